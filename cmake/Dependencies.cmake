@@ -1,0 +1,12 @@
+# Debian's packages, each used behind one small part of the engine.
+find_package(PkgConfig REQUIRED)
+find_package(Protobuf REQUIRED)
+find_package(GTest REQUIRED)
+find_package(benchmark REQUIRED)
+find_package(Threads REQUIRED)
+pkg_check_modules(LIBRARIES REQUIRED IMPORTED_TARGET
+    sdl2 glesv2 egl freetype2 openal sndfile libavformat libavcodec libswscale libswresample libavutil
+    nlohmann_json pugixml libcurl libzip openssl bullet)
+
+add_library(zantor_libraries INTERFACE)
+target_link_libraries(zantor_libraries INTERFACE PkgConfig::LIBRARIES Threads::Threads)
