@@ -49,7 +49,9 @@ State& The() {
 
 }  // namespace
 
-void SteppedTime::Advance(double seconds) { nanoseconds_ += std::llround(seconds * 1e9); }
+void SteppedTime::Advance(double seconds) {
+    nanoseconds_ += std::llround(seconds * 1e9);
+}
 
 void Clock::Use(std::shared_ptr<TimeSource> source) {
     State fresh;
@@ -74,17 +76,41 @@ void Clock::BeginFrame() {
     state.time += passed * state.scale;
 }
 
-std::uint64_t Clock::Frame() { return The().frame; }
-double Clock::Time() { return The().time; }
-float Clock::Delta() { return The().delta; }
-double Clock::UnscaledTime() { return The().unscaledTime; }
-float Clock::UnscaledDelta() { return The().unscaledDelta; }
-float Clock::Scale() { return The().scale; }
-void Clock::SetScale(float scale) { The().scale = std::max(scale, 0.0f); }
-double Clock::RealTime() { return static_cast<double>(The().source->Nanoseconds() - The().start) / 1e9; }
-std::int64_t Clock::Ticks() { return The().source->Nanoseconds(); }
-std::int64_t Clock::UtcTicks() { return The().source->UtcTicks(); }
-std::int64_t Clock::UnixSeconds() { return The().source->UtcTicks() / 10'000'000; }
-int Clock::LocalOffsetMinutes() { return The().source->LocalOffsetMinutes(); }
+std::uint64_t Clock::Frame() {
+    return The().frame;
+}
+double Clock::Time() {
+    return The().time;
+}
+float Clock::Delta() {
+    return The().delta;
+}
+double Clock::UnscaledTime() {
+    return The().unscaledTime;
+}
+float Clock::UnscaledDelta() {
+    return The().unscaledDelta;
+}
+float Clock::Scale() {
+    return The().scale;
+}
+void Clock::SetScale(float scale) {
+    The().scale = std::max(scale, 0.0f);
+}
+double Clock::RealTime() {
+    return static_cast<double>(The().source->Nanoseconds() - The().start) / 1e9;
+}
+std::int64_t Clock::Ticks() {
+    return The().source->Nanoseconds();
+}
+std::int64_t Clock::UtcTicks() {
+    return The().source->UtcTicks();
+}
+std::int64_t Clock::UnixSeconds() {
+    return The().source->UtcTicks() / 10'000'000;
+}
+int Clock::LocalOffsetMinutes() {
+    return The().source->LocalOffsetMinutes();
+}
 
 }  // namespace engine

@@ -1,5 +1,5 @@
-// The one source of time. Game time is scaled and can stand still; unscaled time runs with the frames; real time
-// is read at the call. Tests replace the source and step it.
+// The one source of time. Game time is scaled and can stand still; unscaled time runs with the frames; real
+// time is read at the call. Tests replace the source and step it.
 #pragma once
 #include <cstdint>
 #include <memory>
@@ -38,8 +38,8 @@ public:
     static void BeginFrame();
 
     static std::uint64_t Frame();
-    static double Time();           // game seconds since the start
-    static float Delta();           // game seconds of this frame
+    static double Time();  // game seconds since the start
+    static float Delta();  // game seconds of this frame
     static double UnscaledTime();
     static float UnscaledDelta();
     static float Scale();

@@ -16,7 +16,8 @@ constexpr std::string_view EnumeratorName() {
     constexpr std::size_t start = text.rfind("Value = ") + 8;
     constexpr std::string_view value = text.substr(start, text.size() - start - 1);
     // A number without an enumerator prints as "(Type)7" or "7".
-    if (value.empty() || value[0] == '(' || value[0] == '-' || (value[0] >= '0' && value[0] <= '9')) return {};
+    if (value.empty() || value[0] == '(' || value[0] == '-' || (value[0] >= '0' && value[0] <= '9'))
+        return {};
     constexpr std::size_t colon = value.rfind("::");
     return colon == std::string_view::npos ? value : value.substr(colon + 2);
 }

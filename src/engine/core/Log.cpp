@@ -24,10 +24,14 @@ std::atomic<bool> console = true;
 
 const char* Mark(LogType type) {
     switch (type) {
-        case LogType::Info: return "";
-        case LogType::Warning: return "warning: ";
-        case LogType::Error: return "error: ";
-        case LogType::Exception: return "exception: ";
+        case LogType::Info:
+            return "";
+        case LogType::Warning:
+            return "warning: ";
+        case LogType::Error:
+            return "error: ";
+        case LogType::Exception:
+            return "exception: ";
     }
     return "";
 }
@@ -63,7 +67,9 @@ void Log::RemoveListener(int number) {
     std::erase_if(listeners.list, [&](auto& entry) { return entry.first == number; });
 }
 
-void Log::SetConsole(bool on) { console = on; }
+void Log::SetConsole(bool on) {
+    console = on;
+}
 
 void detail::WriteFormatted(LogType type, const LogFormat& format, const FormatArgument* arguments,
                             std::size_t count) {

@@ -45,7 +45,8 @@ struct LogFormat {
 
 namespace detail {
 // A log line never throws: a bad format is written as it stands.
-void WriteFormatted(LogType type, const LogFormat& format, const FormatArgument* arguments, std::size_t count);
+void WriteFormatted(LogType type, const LogFormat& format, const FormatArgument* arguments,
+                    std::size_t count);
 
 template <class... Arguments>
 void WriteLog(LogType type, const LogFormat& format, const Arguments&... arguments) {

@@ -1,0 +1,54 @@
+#include "engine/scene/ClassInfo.h"
+
+#include <cxxabi.h>
+
+#include <cstdlib>
+#include <map>
+#include <typeindex>
+
+namespace engine {
+namespace {
+
+struct Registry {
+    std::map<std::type_index, ClassInfo> byType;
+    std::map<std::string, const ClassInfo*, std::less<>> byName;
+};
+
+// Classes are registered before main() runs, in any order.
+Registry& The() {
+    static Registry registry;
+    return registry;
+}
+
+std::string WrittenName(const std::type_info& type) {
+    int status = 0;
+    char* text = abi::__cxa_demangle(type.name(), nullptr, nullptr, &status);
+    std::string name = status == 0 ? text : type.name();
+    std::free(text);
+    auto space = name.rfind("::");
+    return space == std::string::npos ? name : name.substr(space + 2);
+}
+
+}  // namespace
+
+ClassInfo& detail::RegisterClassInfo(const std::type_info& type, std::string_view name,
+                                     const ClassInfo& info) {
+    auto& registry = The();
+    ClassInfo& entry = registry.byType.insert_or_assign(type, info).first->second;
+    entry.name = name;
+    registry.byName[entry.name] = &entry;
+    return entry;
+}
+
+const ClassInfo& detail::FindOrAddClassInfo(const std::type_info& type, const ClassInfo& info) {
+    auto [entry, added] = The().byType.emplace(type, info);
+    if (added) entry->second.name = WrittenName(type);
+    return entry->second;
+}
+
+const ClassInfo* FindClass(std::string_view name) {
+    auto found = The().byName.find(name);
+    return found == The().byName.end() ? nullptr : found->second;
+}
+
+}  // namespace engine
