@@ -112,5 +112,11 @@ std::int64_t Clock::UnixSeconds() {
 int Clock::LocalOffsetMinutes() {
     return The().source->LocalOffsetMinutes();
 }
+Date Clock::UtcNow() {
+    return {UtcTicks(), std::nullopt};
+}
+Date Clock::LocalNow() {
+    return {UtcTicks(), LocalOffsetMinutes()};
+}
 
 }  // namespace engine

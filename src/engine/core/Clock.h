@@ -3,7 +3,8 @@
 #pragma once
 #include <cstdint>
 #include <memory>
-#include <string>
+
+#include "engine/core/Date.h"
 
 namespace engine {
 
@@ -52,6 +53,8 @@ public:
     static std::int64_t UtcTicks();  // 100 ns since 1970
     static std::int64_t UnixSeconds();
     static int LocalOffsetMinutes();
+    static Date UtcNow();
+    static Date LocalNow();
 };
 
 }  // namespace engine
