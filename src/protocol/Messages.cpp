@@ -28,7 +28,12 @@ bool IsText(const FieldDescriptor* field) {
 // The length of the valid UTF-8 character at the start, or 0.
 std::size_t CharacterLength(std::string_view text) {
     auto byte = [&](std::size_t i) { return static_cast<unsigned char>(text[i]); };
-    std::size_t length = byte(0) < 0x80 ? 1 : byte(0) < 0xC2 ? 0 : byte(0) < 0xE0 ? 2 : byte(0) < 0xF0 ? 3 : byte(0) < 0xF5 ? 4 : 0;
+    std::size_t length = byte(0) < 0x80   ? 1
+                         : byte(0) < 0xC2 ? 0
+                         : byte(0) < 0xE0 ? 2
+                         : byte(0) < 0xF0 ? 3
+                         : byte(0) < 0xF5 ? 4
+                                          : 0;
     if (length == 0 || length > text.size()) return 0;
     for (std::size_t i = 1; i < length; ++i)
         if ((byte(i) & 0xC0) != 0x80) return 0;
@@ -77,7 +82,8 @@ void WriteMessage(std::string& out, const Message& message);
 void WriteValue(std::string& out, const Message& message, const FieldDescriptor* field, int index) {
     const Reflection* reflection = message.GetReflection();
     auto read = [&](auto single, auto repeated) {
-        return field->is_repeated() ? (reflection->*repeated)(message, field, index) : (reflection->*single)(message, field);
+        return field->is_repeated() ? (reflection->*repeated)(message, field, index)
+                                    : (reflection->*single)(message, field);
     };
     switch (field->cpp_type()) {
         case FieldDescriptor::CPPTYPE_INT32:

@@ -7,7 +7,8 @@
 
 namespace Zantor::Protocol {
 
-// The message on one line as JSON: fields at their default left out, enumeration values by their schema names.
+// The message on one line as JSON: fields at their default left out, enumeration values by their schema
+// names.
 std::string ToText(const google::protobuf::Message& message);
 
 // Whether two messages say the same. An absent optional number equals one that is present and 0; an absent
@@ -18,8 +19,8 @@ namespace detail {
 std::string ValueName(const google::protobuf::EnumDescriptor* type, int number);
 }
 
-// An enumeration's value as logs and messages to the player write it: ERROR_UNSUPPORTED is "ErrorUnsupported",
-// LED_INDICATION_FIND "Find". A number without a name gives its digits.
+// An enumeration's value as logs and messages to the player write it: ERROR_UNSUPPORTED is
+// "ErrorUnsupported", LED_INDICATION_FIND "Find". A number without a name gives its digits.
 template <class Enum>
     requires google::protobuf::is_proto_enum<Enum>::value
 std::string ValueName(Enum value) {

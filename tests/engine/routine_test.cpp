@@ -71,7 +71,9 @@ TEST_F(RoutineTest, StopRunsGuardsInnermostFirst) {
         }
     };
     auto handle = host.StartRoutine(Maker::Outer(log));
-    { auto unbegun = Maker::Outer(log); }
+    {
+        auto unbegun = Maker::Outer(log);
+    }
     handle.Stop();
     EXPECT_EQ(log, "inner outer ");
     EXPECT_EQ(handle.State(), RoutineState::Stopped);

@@ -134,6 +134,38 @@ TEST_F(SceneTest, ANewParentKeepsThePlaceInTheWorld) {
     EXPECT_EQ(child.GetTransform().Position(), Vector3(4, 6, 0));
 }
 
+TEST_F(SceneTest, RectanglesFollowTheirParent) {
+    struct Watcher : Component {
+        int changes = 0;
+        void OnRectChanged() override { ++changes; }
+    };
+    SceneObject& parent = scene.CreateRect("parent");
+    Transform& outer = parent.GetTransform();
+    outer.SetSize({400, 200});
+    Transform& inner = scene.CreateRect("child", &parent).GetTransform();
+    Watcher& watcher = parent.Find("child")->Add<Watcher>();
+
+    // The left half, 10 free on each side.
+    inner.SetAnchors({0, 0}, {0.5f, 1});
+    inner.SetOffsets({10, 10}, {-10, -10});
+    EXPECT_EQ(inner.Size(), Vector2(180, 180));
+    EXPECT_EQ(inner.LocalPosition(), Vector3(-100, 0, 0));
+    EXPECT_EQ(inner.WorldCorners()[0], Vector3(-190, -90, 0));
+
+    watcher.changes = 0;
+    outer.SetSize({600, 200});
+    EXPECT_EQ(watcher.changes, 1);
+    EXPECT_EQ(inner.Size(), Vector2(280, 180));
+    outer.SetSize({600, 200});
+    inner.SetAnchoredPosition({5, 0});
+    EXPECT_EQ(watcher.changes, 1);
+
+    inner.SetLocalPosition({0, 0, 0});
+    EXPECT_EQ(inner.AnchoredPosition(), Vector2(150, 0));
+    inner.SetPivot({0, 0});
+    EXPECT_EQ(inner.LocalRect(), (Rect{0, 0, 280, 180}));
+}
+
 TEST_F(SceneTest, AnExceptionInACallbackIsLoggedAndTheOthersGoOn) {
     struct Thrower : Component {
         void OnUpdate() override { throw std::runtime_error("trouble"); }

@@ -56,7 +56,8 @@ inline std::string WorkedBytesName(const testing::TestParamInfo<WorkedBytes>& in
     std::string name;
     bool upper = true;
     for (const char* c = info.param.what; *c; ++c) {
-        if (std::isalnum(static_cast<unsigned char>(*c))) name += static_cast<char>(upper ? std::toupper(*c) : *c);
+        if (std::isalnum(static_cast<unsigned char>(*c)))
+            name += static_cast<char>(upper ? std::toupper(*c) : *c);
         upper = !std::isalnum(static_cast<unsigned char>(*c));
     }
     return name;

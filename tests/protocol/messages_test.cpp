@@ -42,11 +42,11 @@ TEST(Messages, ReadsWhatItWouldWriteDifferently) {
 
 TEST(Messages, RefusesDamagedBytes) {
     for (const char* damaged : {
-             "08",                       // a number cut short
-             "1A 05 08 01",              // a length beyond the end
-             "00",                       // field number 0
-             "0C",                       // the end of a group that never began
-             "1A 01 0C",                 // the same inside a member
+             "08",                                   // a number cut short
+             "1A 05 08 01",                          // a length beyond the end
+             "00",                                   // field number 0
+             "0C",                                   // the end of a group that never began
+             "1A 01 0C",                             // the same inside a member
              "08 FF FF FF FF FF FF FF FF FF FF 01",  // a number longer than ten bytes
          }) {
         dice::Notification message;
@@ -59,19 +59,23 @@ TEST(Messages, RefusesDamagedBytes) {
 // A die whose name lost half a character must not be refused for it.
 TEST(Messages, BadCharactersInATextLoseNothing) {
     auto info = Parse<dice::DeviceInfoResponse>("0A 03 41 E4 42 18 02");
-    EXPECT_EQ(info.name(), "A\xE4" "B");
+    EXPECT_EQ(info.name(),
+              "A\xE4"
+              "B");
     EXPECT_EQ(ToText(info), "{ \"name\": \"A\uFFFDB\", \"revision\": 2 }");
 }
 
 TEST(Messages, TextForm) {
-    dice::Notification report = Parse<dice::Notification>("08 0C 1A 0E 08 03 10 04 18 B6 07 20 01 28 B0 09 30 02");
+    dice::Notification report =
+        Parse<dice::Notification>("08 0C 1A 0E 08 03 10 04 18 B6 07 20 01 28 B0 09 30 02");
     EXPECT_EQ(ToText(report),
               "{ \"id\": 12, \"diceReport\": { \"status\": \"RESULT\", \"face\": 4, \"faceConfidence\": 950, "
               "\"rolled\": true, \"duration\": 1200, \"faceChangeCount\": 2 } }");
     EXPECT_EQ(ToText(Parse<dice::Notification>("10 09 1A 00")), "{ \"cmd\": 9, \"diceReport\": { } }");
     EXPECT_EQ(ToText(Parse<dice::DockState>("38 00")), "{ \"closeAgeMs\": 0 }");
     EXPECT_EQ(ToText(Parse<dice::DebugAnimStartRequest>("0A 04 AA BB CC DD")), "{ \"blob\": \"qrvM3Q==\" }");
-    EXPECT_EQ(ToText(Parse<board::LedCtrlRequest>("0A 08 01 00 00 00 02 00 00 00")), "{ \"leds\": [ 1, 2 ] }");
+    EXPECT_EQ(ToText(Parse<board::LedCtrlRequest>("0A 08 01 00 00 00 02 00 00 00")),
+              "{ \"leds\": [ 1, 2 ] }");
 }
 
 TEST(Messages, EqualMessages) {
@@ -80,14 +84,13 @@ TEST(Messages, EqualMessages) {
         const char* b;
         bool equal;
     } cases[] = {
-        {"08 01", "08 01", true},
-        {"38 00", "", true},       // an optional 0 and none
-        {"38 01", "", false},
-        {"2A 00", "", false},      // an empty battery and none
-        {"78 05", "", false},      // something unknown
+        {"08 01", "08 01", true}, {"38 00", "", true},   // an optional 0 and none
+        {"38 01", "", false},     {"2A 00", "", false},  // an empty battery and none
+        {"78 05", "", false},                            // something unknown
     };
     for (auto& c : cases)
-        EXPECT_EQ(Equal(Parse<dice::DockState>(c.a), Parse<dice::DockState>(c.b)), c.equal) << c.a << " / " << c.b;
+        EXPECT_EQ(Equal(Parse<dice::DockState>(c.a), Parse<dice::DockState>(c.b)), c.equal)
+            << c.a << " / " << c.b;
     EXPECT_FALSE(Equal(dice::DockState(), dice::BatteryInfo()));
 }
 

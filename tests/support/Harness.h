@@ -1,4 +1,5 @@
-// Drives the real thing in tests: a stepped clock, a seed, frames until something holds, and the log under watch.
+// Drives the real thing in tests: a stepped clock, a seed, frames until something holds, and the log under
+// watch.
 //
 // A test fails when an error or an exception was logged that it did not announce with ExpectLog.
 #pragma once

@@ -1,5 +1,5 @@
-// Brings what lives for the whole process back to its first state, so that tests (and nobody else) can start the app
-// many times in one process.
+// Brings what lives for the whole process back to its first state, so that tests (and nobody else) can start
+// the app many times in one process.
 #pragma once
 #include <functional>
 

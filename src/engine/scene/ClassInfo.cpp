@@ -1,10 +1,9 @@
 #include "engine/scene/ClassInfo.h"
 
-#include <cxxabi.h>
-
-#include <cstdlib>
 #include <map>
 #include <typeindex>
+
+#include "engine/core/TypeName.h"
 
 namespace engine {
 namespace {
@@ -20,15 +19,6 @@ Registry& The() {
     return registry;
 }
 
-std::string WrittenName(const std::type_info& type) {
-    int status = 0;
-    char* text = abi::__cxa_demangle(type.name(), nullptr, nullptr, &status);
-    std::string name = status == 0 ? text : type.name();
-    std::free(text);
-    auto space = name.rfind("::");
-    return space == std::string::npos ? name : name.substr(space + 2);
-}
-
 }  // namespace
 
 ClassInfo& detail::RegisterClassInfo(const std::type_info& type, std::string_view name,
@@ -42,7 +32,7 @@ ClassInfo& detail::RegisterClassInfo(const std::type_info& type, std::string_vie
 
 const ClassInfo& detail::FindOrAddClassInfo(const std::type_info& type, const ClassInfo& info) {
     auto [entry, added] = The().byType.emplace(type, info);
-    if (added) entry->second.name = WrittenName(type);
+    if (added) entry->second.name = TypeName(type);
     return entry->second;
 }
 

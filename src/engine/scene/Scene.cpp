@@ -44,6 +44,12 @@ const std::vector<Scene*>& Scene::All() {
     return The().scenes;
 }
 
+SceneObject& Scene::CreateRect(std::string name, SceneObject* parent) {
+    SceneObject& object = Create(std::move(name), parent);
+    object.transform_.AddRect();
+    return object;
+}
+
 SceneObject& Scene::Create(std::string name, SceneObject* parent) {
     auto* object = new SceneObject(*this, std::move(name), ++The().lastId);
     if (parent) {
@@ -65,9 +71,7 @@ SceneObject& Scene::Clone(const SceneObject& original, SceneObject* parent) {
         to.layer_ = from.layer_;
         to.activeSelf_ = from.activeSelf_;
         to.active_ = to.activeSelf_ && (!above || above->active_);
-        to.transform_.SetLocalPosition(from.transform_.LocalPosition());
-        to.transform_.SetLocalRotation(from.transform_.LocalRotation());
-        to.transform_.SetLocalScale(from.transform_.LocalScale());
+        to.transform_.CopyFrom(from.transform_);
         clones[&from] = &to;
         for (auto& component : from.components_) {
             if (component->dying_) continue;

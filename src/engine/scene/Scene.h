@@ -23,6 +23,7 @@ public:
     const std::vector<SceneObject*>& Roots() const { return roots_; }
 
     SceneObject& Create(std::string name, SceneObject* parent = nullptr);
+    SceneObject& CreateRect(std::string name, SceneObject* parent = nullptr);  // for the user interface
 
     // A copy of a live object with everything below. References between its own objects and components point
     // into the copy; listeners added by code are not copied.

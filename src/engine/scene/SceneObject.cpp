@@ -29,6 +29,7 @@ void SceneObject::SetParent(SceneObject* parent, bool keepWorldPlace) {
     parent_ = parent;
     (parent ? parent->children_ : scene_.roots_).push_back(this);
     transform_.MarkMoved();
+    transform_.UpdateRect();
     if (keepWorldPlace) {
         transform_.SetPosition(position);
         transform_.SetRotation(rotation);
@@ -87,6 +88,13 @@ void SceneObject::UpdateActive() {
         if (component) Scene::Refresh(*component);
     for (auto& component : below)
         if (component && !component->object_->active_) component->StopAllRoutines();
+}
+
+void SceneObject::TellRectChanged() {
+    for (std::size_t i = 0; i < components_.size(); ++i) {
+        Component& component = *components_[i];
+        if (component.running_) Guarded(component.ClassName(), [&] { component.OnRectChanged(); });
+    }
 }
 
 std::vector<Ref<Component>> SceneObject::ComponentsBelow() const {

@@ -113,6 +113,7 @@ public:
 private:
     friend class Component;
     friend class Scene;
+    friend class Transform;
 
     template <class T>
     static T* As(Component& component) {
@@ -124,6 +125,7 @@ private:
     }
     void Attach(std::unique_ptr<Component> component, const ClassInfo& info);
     void UpdateActive();
+    void TellRectChanged();
     std::vector<Ref<Component>> ComponentsBelow() const;
 
     Scene& scene_;

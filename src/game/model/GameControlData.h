@@ -1,0 +1,72 @@
+// The running game as a whole, as the saved game holds it. Every field below is saved under its name and in
+// this order.
+#pragma once
+#include <cstdint>
+#include <vector>
+
+#include "game/GameTypes.h"
+
+namespace Zantor {
+
+struct RandomEvent;
+
+struct GameControlData {
+    static constexpr int AllBotSeatCount = 4;
+
+    PlayGameProcedure playGameProcedure = PlayGameProcedure::None;  // current turn state
+    int curPlayerIndex = 0;                                         // seat index of the current player
+    int startPlayerCount = 0;                                       // players at the start of the game
+    int robotCount = 3;                                             // bot seats asked for
+    int bindOrderDiceTotal = 0;                                     // dice total thrown while binding
+    int curRound = 0;                                               // current round
+    int curRate = 0;                     // investment rate in percent, applied at each investment settlement
+    int priceIndex = 0;                  // price index in percent; scales every rent
+    int housePriceBubbleRound = 0;       // rounds left of the house-price bubble (purchase prices halved)
+    std::vector<int> soldLotterys;       // kept for the file's form
+    int lotteryMissRound = 0;            // kept for the file's form
+    int PropFactoryCollectCount = 0;     // kept for the file's form
+    std::vector<std::uint32_t> diceIds;  // hardware ids of the two bound dice
+    int lastPlayerRoundSound = -1;       // saved and restored with the undo of a move
+    RandomEventDegree lastRandomEventDegree =
+        RandomEventDegree::None;                // degree of the last random event (Normal 1, Serious 2)
+    std::vector<int> occurredNoRepeatEventIds;  // ids of the no-repeat random events already met
+    int devilCardTransferCount = 0;             // transfers of the devil card
+    int bankruptBombDuckSkillUseCount = 0;      // highest bombDuckSkillUseCount of the players removed so far
+    std::vector<int> publicTreasureSquares;     // squares of the public treasures
+    std::vector<int> acquiredCardIds;           // every card anybody received: some come once a game
+    std::vector<int> completedGuides;           // ids of the tutorial steps completed
+    int curGuideId = 0;                         // tutorial step in progress
+
+    template <class Visitor>
+    void Members(Visitor& visit) {
+        visit("playGameProcedure", playGameProcedure);
+        visit("curPlayerIndex", curPlayerIndex);
+        visit("startPlayerCount", startPlayerCount);
+        visit("robotCount", robotCount);
+        visit("bindOrderDiceTotal", bindOrderDiceTotal);
+        visit("curRound", curRound);
+        visit("curRate", curRate);
+        visit("priceIndex", priceIndex);
+        visit("housePriceBubbleRound", housePriceBubbleRound);
+        visit("soldLotterys", soldLotterys);
+        visit("lotteryMissRound", lotteryMissRound);
+        visit("PropFactoryCollectCount", PropFactoryCollectCount);
+        visit("diceIds", diceIds);
+        visit("lastPlayerRoundSound", lastPlayerRoundSound);
+        visit("lastRandomEventDegree", lastRandomEventDegree);
+        visit("occurredNoRepeatEventIds", occurredNoRepeatEventIds);
+        visit("devilCardTransferCount", devilCardTransferCount);
+        visit("bankruptBombDuckSkillUseCount", bankruptBombDuckSkillUseCount);
+        visit("publicTreasureSquares", publicTreasureSquares);
+        visit("acquiredCardIds", acquiredCardIds);
+        visit("completedGuides", completedGuides);
+        visit("curGuideId", curGuideId);
+    }
+
+    void Reset();  // for a new game; the turn state and the dice stay
+    bool IsAllBotMatch() const { return robotCount == AllBotSeatCount; }
+    bool CanTriggerRandomEvent(const RandomEvent* event) const;
+    void RecordNoRepeatEvent(const RandomEvent* event);
+};
+
+}  // namespace Zantor
