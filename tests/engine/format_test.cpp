@@ -62,7 +62,8 @@ TEST(FormatTest, WritesValues) {
         {"{0:O}", Date{17'698'539'091'234'567, 480}, "2026-01-31T18:05:09.1234567+08:00"},
         {"{0:yyyy-MM-dd HH:mm:ss.fff}", Date{17'698'539'091'234'567}, "2026-01-31 10:05:09.123"},
     };
-    for (auto& test : cases) EXPECT_EQ(FormatList(test.format, &test.argument, 1), test.expected) << test.format;
+    for (auto& test : cases)
+        EXPECT_EQ(FormatList(test.format, &test.argument, 1), test.expected) << test.format;
 }
 
 TEST(FormatTest, TakesArgumentsInAnyOrder) {
@@ -71,8 +72,8 @@ TEST(FormatTest, TakesArgumentsInAnyOrder) {
 }
 
 TEST(FormatTest, RejectsWhatItCannotFormat) {
-    for (auto format : {"{1}", "{", "}", "{0", "{}", "{a}", "{-1}", "{0,}", "{0,x}", "{0:Q}", "{0:F1x}", "{0:0.#0}",
-                        "{0:D2}", "{99999999999999999999}", "{0 1}"})
+    for (auto format : {"{1}", "{", "}", "{0", "{}", "{a}", "{-1}", "{0,}", "{0,x}", "{0:Q}", "{0:F1x}",
+                        "{0:0.#0}", "{0:D2}", "{99999999999999999999}", "{0 1}"})
         EXPECT_THROW(Format(format, 1.5), FormatError) << format;
 }
 

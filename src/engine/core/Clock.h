@@ -1,6 +1,7 @@
 // The one source of time. Game time is scaled and can stand still; unscaled time runs with the frames; real
 // time is read at the call. Tests replace the source and step it.
 #pragma once
+#include <atomic>
 #include <cstdint>
 #include <memory>
 
@@ -26,7 +27,7 @@ public:
     int LocalOffsetMinutes() override { return 480; }
 
 private:
-    std::int64_t nanoseconds_ = 0;
+    std::atomic<std::int64_t> nanoseconds_ = 0;  // other threads read the time, too
     std::int64_t utcTicks_;
 };
 

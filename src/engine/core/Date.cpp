@@ -74,7 +74,8 @@ std::string FormatDate(std::string_view pattern, const Date& date) {
                 break;
             case 'f': {
                 std::string decimals;
-                AppendPadded(decimals, static_cast<int>(ticks - second.time_since_epoch().count() * TicksPerSecond), 7);
+                AppendPadded(decimals,
+                             static_cast<int>(ticks - second.time_since_epoch().count() * TicksPerSecond), 7);
                 text += decimals.substr(0, count);
                 break;
             }

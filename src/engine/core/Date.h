@@ -13,8 +13,8 @@ struct Date {
     bool operator==(const Date&) const = default;
 };
 
-// "O" gives "2026-01-31T18:05:09.1234567+08:00", with "Z" for UTC. Any other pattern is made of yyyy MM dd HH mm ss
-// f (one for each decimal) zzz; text in single quotes and all other characters stand for themselves.
+// "O" gives "2026-01-31T18:05:09.1234567+08:00", with "Z" for UTC. Any other pattern is made of yyyy MM dd HH
+// mm ss f (one for each decimal) zzz; text in single quotes and all other characters stand for themselves.
 std::string FormatDate(std::string_view pattern, const Date& date);
 
 }  // namespace engine

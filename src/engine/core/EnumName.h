@@ -15,11 +15,10 @@ constexpr std::string_view EnumeratorName() {
     constexpr std::string_view text = __PRETTY_FUNCTION__;
     constexpr std::size_t start = text.rfind("Value = ") + 8;
     constexpr std::string_view value = text.substr(start, text.size() - start - 1);
-    // A number without an enumerator prints as "(Type)7" or "7".
-    if (value.empty() || value[0] == '(' || value[0] == '-' || (value[0] >= '0' && value[0] <= '9'))
-        return {};
-    constexpr std::size_t colon = value.rfind("::");
-    return colon == std::string_view::npos ? value : value.substr(colon + 2);
+    // An enumerator prints as "space::Type::Name", a number without one as "(space::Type)7".
+    constexpr std::string_view name = value.substr(value.find_last_of(":)") + 1);
+    if (name[0] == '-' || (name[0] >= '0' && name[0] <= '9')) return {};
+    return name;
 }
 
 template <class Enum, int First, int... Index>

@@ -88,8 +88,8 @@ std::string Write(Decimal number, const Layout& layout) {
         text += number.At(-place);
         if (layout.groups && place > 1 && place % 3 == 1) text += ',';
     }
-    const int decimals = std::max(layout.decimals, std::min(layout.decimals + layout.optional,
-                                                            number.Digits() - number.point));
+    const int decimals = std::max(
+        layout.decimals, std::min(layout.decimals + layout.optional, number.Digits() - number.point));
     if (decimals > 0) text += '.';
     for (int place = 0; place < decimals; ++place) text += number.At(place);
     if (layout.percent) text += '%';
@@ -159,10 +159,12 @@ std::string FormatNumber(Integer value, std::string_view format) {
     const bool negative = value < 0;
     const auto size = negative ? 0 - static_cast<std::uint64_t>(value) : static_cast<std::uint64_t>(value);
     const Standard standard = ParseStandard(format);
-    if (standard.letter == 'D') return (negative ? "-" : "") + WithZeros(std::to_string(size), standard.digits);
+    if (standard.letter == 'D')
+        return (negative ? "-" : "") + WithZeros(std::to_string(size), standard.digits);
     if (standard.letter == 'X') {
         char digits[16];
-        char* end = std::to_chars(digits, digits + sizeof digits, std::make_unsigned_t<Integer>(value), 16).ptr;
+        char* end =
+            std::to_chars(digits, digits + sizeof digits, std::make_unsigned_t<Integer>(value), 16).ptr;
         if (format[0] == 'X')
             for (char* at = digits; at != end; ++at) *at = static_cast<char>(std::toupper(*at));
         return WithZeros({digits, end}, standard.digits);
@@ -234,7 +236,8 @@ void AppendPlaceholder(std::string& result, std::string_view inside, std::string
 
     const std::string_view format = colon < inside.size() ? inside.substr(colon + 1) : std::string_view();
     const std::string text = std::visit(Formatter{format}, arguments[index].Get());
-    const std::size_t blanks = width == 0 ? 0 : std::abs(width) - std::min<std::size_t>(Length(text), std::abs(width));
+    const std::size_t blanks =
+        width == 0 ? 0 : std::abs(width) - std::min<std::size_t>(Length(text), std::abs(width));
     if (width > 0) result.append(blanks, ' ');
     result += text;
     if (width < 0) result.append(blanks, ' ');

@@ -19,7 +19,8 @@ struct FormatError : std::runtime_error {
     using std::runtime_error::runtime_error;
 };
 
-// One value to be formatted. Nothing prints as an empty text, an enumeration's value as its name or else its number.
+// One value to be formatted. Nothing prints as an empty text, an enumeration's value as its name or else its
+// number.
 class FormatArgument {
 public:
     // A 32-bit integer stays one, so that -1 has eight hexadecimal digits.
@@ -62,10 +63,10 @@ private:
     Value value_;
 };
 
-// Formats of numbers, with any count of digits: F2 (fixed decimals), N0 ("1,234"), P0 ("50%"), D2 and X8 (integers with
-// leading zeros), and patterns such as 0.00 and 0.## (decimals that are left out when they are zero). Dates take the
-// patterns of FormatDate; other values ignore a format. Decimals round the number's shortest decimal form, halves away
-// from zero: 1.25 gives 1.3, and so does 2.675 give 2.68. Throws FormatError.
+// Formats of numbers, with any count of digits: F2 (fixed decimals), N0 ("1,234"), P0 ("50%"), D2 and X8
+// (integers with leading zeros), and patterns such as 0.00 and 0.## (decimals that are left out when they are
+// zero). Decimals round the number's shortest decimal form, halves away from zero: 1.25 gives 1.3. Dates take
+// the patterns of FormatDate; other values ignore a format. Throws FormatError.
 std::string FormatList(std::string_view format, const FormatArgument* arguments, std::size_t count);
 
 template <class... Arguments>

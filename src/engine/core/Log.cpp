@@ -51,7 +51,13 @@ void Log::Write(LogType type, std::string text, std::source_location where) {
         std::lock_guard lock(listeners.mutex);
         copy = listeners.list;
     }
-    for (auto& [number, listener] : copy) (*listener)(line);
+    for (auto& [number, listener] : copy) {
+        try {
+            (*listener)(line);
+        } catch (const std::exception& exception) {
+            std::fprintf(stderr, "a log listener threw: %s\n", exception.what());
+        }
+    }
 }
 
 int Log::AddListener(Listener listener) {
