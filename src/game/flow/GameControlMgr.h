@@ -1,16 +1,58 @@
-// The game controller: the app's main procedure, the turn's state and whose turn it is.
+// The game controller: where the app and the turn are, whose turn it is, and the managers of the running
+// game. Whoever may run without a game asks haveInstance() first.
 #pragma once
+#include <memory>
+#include <vector>
+
 #include "foundation/SingletonMono.h"
 #include "game/GameTypes.h"
 
 namespace Zantor {
 
+struct GameControlData;
+struct GameSave;
+struct PlayerData;
+class PlayerMgr;
+class PlotMgr;
+
 class GameControlMgr : public SingletonMono<GameControlMgr> {
 public:
+    GameControlMgr();
+    ~GameControlMgr() override;
+
     GameMainProcedure MainProcedure() const { return mainProcedure_; }
+    void SetMainProcedure(GameMainProcedure procedure) { mainProcedure_ = procedure; }
+    PlayGameProcedure GetCurrentState() const;
+
+    // The record that the saved-game manager holds now, and its parts. None before there is one.
+    std::shared_ptr<Zantor::GameSave> GameSave() const;
+    std::shared_ptr<Zantor::GameControlData> GameControlData() const;
+    std::shared_ptr<PlayerData> CurPlayerData() const;
+    std::shared_ptr<PlayerData> GetPlayerDataByRoleIdIncludingGoBroke(int roleId) const;
+
+    Zantor::PlayerMgr& PlayerMgr() { return *playerMgr_; }
+    Zantor::PlotMgr& PlotMgr() { return *plotMgr_; }
+
+    // Rises with every change of the turn's state: work that resumes later compares it.
+    int BotStateVersion() const { return botStateVersion_; }
+    bool IsReturningToGameSelection() const { return isReturningToGameSelection_; }
+    bool IsPreparingResume() const { return isPreparingResume_; }
+    bool IsChargingInputBlocked() const { return false; }
+
+    bool IsAfterTwoPlayersEliminated() const;
+
+    void ChangeGameState(PlayGameProcedure state);
+    void NextPlayer();
+    void BeginBankruptcy(const std::shared_ptr<PlayerData>& player);
 
 private:
     GameMainProcedure mainProcedure_ = GameMainProcedure::EnterGame;
+    std::unique_ptr<Zantor::PlayerMgr> playerMgr_;
+    std::unique_ptr<Zantor::PlotMgr> plotMgr_;
+    std::vector<std::shared_ptr<PlayerData>> goBrokePlayers_;
+    int botStateVersion_ = 0;
+    bool isReturningToGameSelection_ = false;
+    bool isPreparingResume_ = false;
 };
 
 }  // namespace Zantor

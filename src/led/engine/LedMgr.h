@@ -1,0 +1,25 @@
+// The lights of the board.
+#pragma once
+#include <memory>
+
+#include "foundation/SingletonMono.h"
+
+namespace Zantor {
+
+struct PlotData;
+
+class BoardLedController {
+public:
+    // The square shows its round effect, and the views hear of it.
+    void SetPlotTrapColor(const std::shared_ptr<PlotData>& plot);
+};
+
+class LedMgr : public SingletonMono<LedMgr> {
+public:
+    Zantor::BoardLedController& BoardLedController() { return boardLedController_; }
+
+private:
+    Zantor::BoardLedController boardLedController_;
+};
+
+}  // namespace Zantor
