@@ -1,5 +1,6 @@
-// What an idle frame costs: 2,000 objects, 1,000 components with a per-frame callback and 500 waiting routines,
-// against a plain loop over as many virtual calls. Compare the two lines: the ratio should stay at 3 or below.
+// What an idle frame costs: 2,000 objects, 1,000 components with a per-frame callback and 500 waiting
+// routines, against a plain loop over as many virtual calls. Compare the two lines: the ratio should stay at
+// 3 or below.
 #include <benchmark/benchmark.h>
 
 #include <memory>
@@ -26,7 +27,9 @@ struct PlainWorker {
     int count = 0;
 };
 
-Routine WaitLong() { co_await Seconds(1e9); }
+Routine WaitLong() {
+    co_await Seconds(1e9);
+}
 
 void IdleFrame(benchmark::State& state) {
     auto time = std::make_shared<SteppedTime>();

@@ -8,17 +8,27 @@ set(ZANTOR_SANITIZE "" CACHE STRING "Sanitizers to build with, for example addre
 
 find_program(CCACHE ccache)
 if(CCACHE)
-    # Precompiled headers carry times and macros that ccache would else refuse to share.
-    set(CMAKE_CXX_COMPILER_LAUNCHER
-        ${CMAKE_COMMAND} -E env CCACHE_SLOPPINESS=pch_defines,time_macros CCACHE_BASEDIR=${CMAKE_SOURCE_DIR}
-        CCACHE_NOHASHDIR=1 CCACHE_DEPEND=1 ${CCACHE})
-    add_compile_options("SHELL:-Xclang -fno-pch-timestamp")
+    set(CMAKE_CXX_COMPILER_LAUNCHER ${CMAKE_SOURCE_DIR}/cmake/cached)
+    # The same sources give the same files, wherever the tree lies.
+    file(RELATIVE_PATH up ${CMAKE_BINARY_DIR} ${CMAKE_SOURCE_DIR}/)
+    add_compile_options("SHELL:-Xclang -fno-pch-timestamp" -ffile-prefix-map=${up}=)
 endif()
 
+include_directories(src)
+# Programs and libraries are compiled alike, so that they share precompiled headers.
+add_compile_options(-fPIC -gline-tables-only)
 add_compile_options(-Wall -Wextra -Wno-unused-parameter -Wno-missing-field-initializers -fno-math-errno)
 add_link_options(-fuse-ld=lld)
 
 if(ZANTOR_SANITIZE)
-    add_compile_options(-fsanitize=${ZANTOR_SANITIZE} -fno-sanitize-recover=all -fno-omit-frame-pointer -gline-tables-only)
+    add_compile_options(-fsanitize=${ZANTOR_SANITIZE} -fno-sanitize-recover=all -fno-omit-frame-pointer)
     add_link_options(-fsanitize=${ZANTOR_SANITIZE})
+else()
+    # A module that calls what lies above it does not link.
+    add_link_options($<$<STREQUAL:$<TARGET_PROPERTY:TYPE>,SHARED_LIBRARY>:-Wl,-z,defs>)
 endif()
+
+# src/engine/Precompiled.h, compiled once for all that is no test.
+file(WRITE ${CMAKE_BINARY_DIR}/precompiled.cpp "")
+add_library(precompiled OBJECT ${CMAKE_BINARY_DIR}/precompiled.cpp)
+target_precompile_headers(precompiled PRIVATE src/engine/Precompiled.h)

@@ -2,6 +2,8 @@
 
 namespace Zantor {
 
-void RuntimeShutdown::Reset() { isStopping_ = false; }
+void RuntimeShutdown::Reset() {
+    isStopping_ = false;
+}
 
 }  // namespace Zantor
