@@ -2,7 +2,10 @@
 
 #include <mutex>
 
+#include "engine/core/Files.h"
+#include "engine/core/Random.h"
 #include "engine/core/Reset.h"
+#include "engine/platform/Device.h"
 #include "engine/scene/Frame.h"
 #include "engine/scene/Scene.h"
 
@@ -14,6 +17,8 @@ std::mutex linesMutex;
 
 EngineTest::EngineTest() : time(std::make_shared<SteppedTime>()) {
     Clock::Use(time);
+    Random::Seed(1);
+    Device::Settings().filesFolder = Files::MemoryFolder;
     Log::SetConsole(false);
     listener_ = Log::AddListener([this](const LogLine& line) {
         std::lock_guard lock(linesMutex);

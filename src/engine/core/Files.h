@@ -1,0 +1,56 @@
+// Files, read and written whole. Paths below MemoryFolder live in memory, which tests and long matches use;
+// all others are on disk. What fails throws FileError. Any thread may call.
+#pragma once
+#include <stdexcept>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/core/Date.h"
+
+namespace engine {
+
+struct FileError : std::runtime_error {
+    using std::runtime_error::runtime_error;
+};
+
+class Files {
+public:
+    static constexpr const char* MemoryFolder = "memory:/files";
+
+    static bool Exists(const std::string& path);  // a file, not a folder
+    static std::string Read(const std::string& path);
+    static Date LastWriteTime(const std::string& path);
+
+    // Folders that are missing are made.
+    static void Write(const std::string& path, std::string_view text);
+    static void Append(const std::string& path, std::string_view text);
+
+    // Returns once the content has reached the storage device.
+    static void Sync(const std::string& path);
+
+    static bool Delete(const std::string& path);                         // false when there was none
+    static void Rename(const std::string& from, const std::string& to);  // replaces what is there
+
+    // Puts the new file in the target's place in one step. The target's old content becomes the backup, or is
+    // dropped without a backup path. At every moment the target is there, either old or new.
+    static void Replace(const std::string& newFile, const std::string& target,
+                        const std::string& backup = {});
+
+    // Writes by way of a synced temporary file (path + ".tmp"): after a crash or on a full disk the path
+    // still holds the old content.
+    static void WriteDurably(const std::string& path, std::string_view text, const std::string& backup = {});
+
+    static bool FolderExists(const std::string& path);
+    static void CreateFolder(const std::string& path);
+    static std::vector<std::string> List(const std::string& folder);  // names of its files, sorted
+
+    // For tests: the memory behaves as a full disk, on which a write leaves half a file and throws.
+    static void SetMemoryFull(bool full);
+    static void ClearMemory();
+};
+
+// The folder and the name, with one slash between them.
+std::string JoinPath(std::string_view folder, std::string_view name);
+
+}  // namespace engine

@@ -1,0 +1,53 @@
+// What the app asks of the phone it runs on. Here the answers come from settings, which tests change.
+#pragma once
+#include <functional>
+#include <stdexcept>
+#include <string>
+
+namespace engine {
+
+struct DeviceError : std::runtime_error {
+    using std::runtime_error::runtime_error;
+};
+
+struct DeviceSettings {
+    std::string filesFolder;  // of this app alone
+    std::string appIdentifier = "zantor";
+    std::string versionName = "1.0.0";
+    int versionCode = 1;
+    bool refuses = false;  // the phone's own services throw
+
+    // What the app asked for last.
+    bool verticalSync = true;
+    bool multiTouch = true;
+    bool keepAwake = false;
+};
+
+class Device {
+public:
+    static DeviceSettings& Settings();
+
+    // Asked of the phone's own services: these throw DeviceError when they refuse.
+    static std::string FilesFolder();
+    static std::string AppIdentifier();
+    static int VersionCode();
+
+    // Known without asking.
+    static const std::string& DataFolder() { return Settings().filesFolder; }
+    static const std::string& VersionName() { return Settings().versionName; }
+
+    static void SetVerticalSync(bool on) { Settings().verticalSync = on; }
+    static void SetMultiTouch(bool on) { Settings().multiTouch = on; }
+    static void SetKeepAwake(bool on) { Settings().keepAwake = on; }
+
+    // Tells the listeners, then every component, that the app is about to quit; the main loop ends after this
+    // frame.
+    static void Quit();
+    static bool IsQuitting();
+
+    // The number given back removes the listener again. Listeners outlast a Reset.
+    static int AddQuitting(std::function<void()> listener);
+    static void RemoveQuitting(int number);
+};
+
+}  // namespace engine
