@@ -1,6 +1,8 @@
 #include "engine/core/Files.h"
 
+#include <atomic>
 #include <filesystem>
+#include <thread>
 
 #include "engine/core/Preferences.h"
 #include "engine/platform/Device.h"
@@ -55,6 +57,26 @@ TEST_P(FilesTest, DurableWritesKeepTheOldContentAsBackup) {
     EXPECT_EQ(Files::Read(backup), "two");
     EXPECT_EQ(Files::Read(file), "four");
     EXPECT_THAT(Files::List(folder + "/deep"), testing::ElementsAre("a.txt", "a.txt.bak"));
+}
+
+// Whoever looks at any moment finds a whole file: that is what a crash leaves behind.
+TEST(ThreadsFilesTest, ADurableWriteNeverLeavesAGap) {
+    const std::string folder = testing::TempDir() + "zantor_durable_test", file = folder + "/a.txt";
+    const std::string contents[] = {std::string(100000, 'a'), std::string(50000, 'b')};
+    Files::WriteDurably(file, contents[0]);
+    Files::Write(file + ".bak", contents[0]);
+    std::atomic<bool> done = false;
+    std::thread reader([&] {
+        while (!done)
+            for (auto& path : {file, file + ".bak"}) {
+                const std::string text = Files::Read(path);
+                EXPECT_TRUE(text == contents[0] || text == contents[1]) << text.size();
+            }
+    });
+    for (int i = 0; i < 100; ++i) Files::WriteDurably(file, contents[i % 2], file + ".bak");
+    done = true;
+    reader.join();
+    std::filesystem::remove_all(folder);
 }
 
 class StoredTest : public EngineTest {
