@@ -1,5 +1,7 @@
 #include "foundation/Singleton.h"
 
+#include "engine/platform/Device.h"
+#include "foundation/AndroidTools.h"
 #include "foundation/SingletonMono.h"
 #include "support/Harness.h"
 
@@ -13,7 +15,6 @@ ZANTOR_CLASS(Two, "Mgr.Two");
 class SingletonTest : public engine::EngineTest {
 protected:
     void SetUp() override { RuntimeShutdown::Reset(); }
-    void TearDown() override { RuntimeShutdown::Reset(); }
 };
 
 TEST_F(SingletonTest, LiveUnderOneRootThatSurvivesASceneChange) {
@@ -33,7 +34,7 @@ TEST_F(SingletonTest, LiveUnderOneRootThatSurvivesASceneChange) {
 
 TEST_F(SingletonTest, NoneIsMadeWhileQuitting) {
     engine::Ref<One> one = One::Instance(), found;
-    RuntimeShutdown::OnQuitting();
+    engine::Device::Quit();
     EXPECT_EQ(One::Instance(), one);
     EXPECT_FALSE(One::haveInstance());
     EXPECT_FALSE(One::TryGetExisting(found));
@@ -49,6 +50,15 @@ TEST_F(SingletonTest, PlainOnesAreMadeAnewAfterDestroyInstance) {
     EXPECT_EQ(Counter::GetInstance().value, 5);
     Counter::DestroyInstance();
     EXPECT_EQ(Counter::Instance().value, 0);
+}
+
+TEST_F(SingletonTest, ThePhoneNamesTheFilesFolder) {
+    auto& settings = engine::Device::Settings();
+    EXPECT_EQ(AndroidTools::instance().GetAndroidResPath(), settings.filesFolder);
+    settings.filesFolder = "";
+    EXPECT_EQ(AndroidTools::instance().GetAndroidResPath(), "/data/data/zantor/files/");
+    settings.refuses = true;
+    EXPECT_THROW(AndroidTools::instance().GetAndroidResPath(), engine::DeviceError);
 }
 
 }  // namespace
