@@ -1,0 +1,115 @@
+// Everything the app loads, by address: "Assets/Arts/UI/kit/panel.png". An address is exact, case and all. It
+// names a source under assets/, which the asset build has turned into what is loaded here; README.md says
+// how.
+//
+//     std::shared_ptr<Sprite> sprite = Catalogue::Load<Sprite>("Assets/Arts/UI/kit/panel.png").Result();
+//
+// A missing or broken asset gives a failed handle and an error line, never an exception. What was loaded is
+// kept and handed out again until UnloadUnused. Main thread only.
+//
+// Each part of the engine teaches the catalogue its own types, in the .cpp of the type:
+//
+//     static const bool registered = Catalogue::RegisterType<Skeleton>(
+//         AssetKind::Text, [](const AssetEntry& entry) { return Skeleton::Parse(Files::Read(entry.file)); });
+//
+// What a loader throws is the handle's error. One kind may serve several types: a picture is loaded as a
+// Sprite or as a Texture.
+#pragma once
+#include <functional>
+#include <memory>
+#include <string>
+#include <typeindex>
+#include <vector>
+
+#include "engine/assets/AssetHandle.h"
+
+namespace engine {
+
+// What lies behind an address, by the form of its source.
+enum class AssetKind {
+    Text,      // JSON tables, skeletons, plain texts: the file as it was written
+    Template,  // XML
+    Picture,
+    Font,
+    Sound,
+    Video,
+};
+
+// Pixels count from the top left corner of the file, sides go left, bottom, right, top.
+struct PicturePlace {
+    int x = 0, y = 0, width = 0, height = 0;  // in the file, which may be a page shared by many
+    std::array<int, 4> trimmed{};             // transparent rows that were cut off around it
+    std::array<int, 4> border{};              // of a nine-slice picture, measured before the cut
+};
+
+struct AssetEntry {
+    std::string address;
+    AssetKind kind = AssetKind::Text;
+    std::string file;  // ready for Files::Read
+    PicturePlace picture;
+};
+
+template <class T>
+using AssetLoader = std::function<std::shared_ptr<T>(const AssetEntry& entry)>;
+
+class Catalogue {
+public:
+    // Reads the index. The first use does it, too; calling it early shows a missing build early.
+    static bool Initialize();
+
+    // Loaded inside the call.
+    template <class T>
+    static AssetHandle<T> Load(const std::string& address) {
+        return AssetHandle<T>(StartLoad(typeid(T), address, true));
+    }
+    // Done at the beginning of a later frame.
+    template <class T>
+    static AssetHandle<T> LoadAsync(const std::string& address) {
+        return AssetHandle<T>(StartLoad(typeid(T), address, false));
+    }
+    template <class T>
+    static bool Exists(const std::string& address) {
+        return Exists(typeid(T), address);
+    }
+
+    // A new object from a template. The handle's release destroys it; a handle that is dropped does nothing.
+    static InstanceHandle InstantiateHandle(const std::string& address, SceneObject* parent = nullptr);
+    static InstanceHandle InstantiateAsync(const std::string& address, SceneObject* parent = nullptr);
+    static SceneObject* Instantiate(const std::string& address, SceneObject* parent = nullptr) {
+        return InstantiateHandle(address, parent).Result();
+    }
+
+    template <class T>
+    static bool RegisterType(AssetKind kind, AssetLoader<T> loader) {
+        return Register(typeid(T), kind, [loader = std::move(loader)](const AssetEntry& entry) {
+            return std::static_pointer_cast<void>(loader(entry));
+        });
+    }
+    // How a template becomes objects; told once, by the user interface.
+    using Instantiator = std::function<SceneObject*(const std::string& address, SceneObject* parent)>;
+    static bool RegisterInstantiator(Instantiator instantiator);
+
+    // Forgets what only the catalogue still holds.
+    static void UnloadUnused();
+
+    static const AssetEntry* Find(const std::string& address);
+    static std::vector<std::string> Addresses();  // sorted
+
+    // For tests and tools: serves a file or a ready object at an address, before all else. Gone at a reset.
+    static void AddFile(const std::string& address, AssetKind kind, const std::string& file);
+    template <class T>
+    static void Add(const std::string& address, std::shared_ptr<T> asset) {
+        AddObject(typeid(T), address, std::move(asset));
+    }
+
+private:
+    using Loader = std::function<std::shared_ptr<void>(const AssetEntry&)>;
+
+    static bool Register(std::type_index type, AssetKind kind, Loader loader);
+    static std::shared_ptr<detail::AssetLoad> StartLoad(std::type_index type, const std::string& address,
+                                                        bool now);
+    static bool Exists(std::type_index type, const std::string& address);
+    static void AddObject(std::type_index type, const std::string& address, std::shared_ptr<void> asset);
+};
+
+}  // namespace engine

@@ -1,0 +1,11 @@
+// A text file of the catalogue, as it was written: tables, maps, plain texts.
+#pragma once
+#include <string>
+
+namespace engine {
+
+struct TextAsset {
+    std::string text;
+};
+
+}  // namespace engine

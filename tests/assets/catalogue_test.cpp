@@ -1,0 +1,75 @@
+#include "engine/assets/Catalogue.h"
+
+#include "engine/assets/TextAsset.h"
+#include "engine/core/Files.h"
+#include "engine/scene/Scene.h"
+#include "support/Harness.h"
+
+namespace engine {
+namespace {
+
+class CatalogueTest : public EngineTest {
+public:
+    static void AddText(const std::string& address, const std::string& text) {
+        const std::string file = JoinPath(Files::MemoryFolder, address);
+        Files::Write(file, text);
+        Catalogue::AddFile(address, AssetKind::Text, file);
+    }
+};
+
+TEST_F(CatalogueTest, ServesTheTablesOfTheTree) {
+    auto table = Catalogue::Load<TextAsset>("Assets/Configs/PlotItemList.asset").Result();
+    ASSERT_TRUE(table);
+    EXPECT_NE(table->text.find("jilongpo"), std::string::npos);
+    EXPECT_FALSE(Catalogue::Exists<TextAsset>("Assets/Configs/plotItemList.asset"));
+}
+
+TEST_F(CatalogueTest, AsynchronousLoadsEndInALaterFrame) {
+    AddText("Assets/a.txt", "A");
+    auto handle = Catalogue::LoadAsync<TextAsset>("Assets/a.txt");
+    EXPECT_TRUE(handle.IsValid());
+    EXPECT_FALSE(handle.IsDone());
+    EXPECT_FALSE(handle.Result());
+    Step();
+    ASSERT_TRUE(handle.Succeeded());
+    EXPECT_EQ(handle.Result()->text, "A");
+
+    auto hurried = Catalogue::LoadAsync<TextAsset>("Assets/a.txt");
+    hurried.WaitForCompletion();
+    EXPECT_EQ(hurried.Result(), handle.Result());
+}
+
+TEST_F(CatalogueTest, AFailedLoadSaysWhy) {
+    struct Strange {};
+    AddText("Assets/a.txt", "A");
+    auto missing = Catalogue::Load<TextAsset>("Assets/b.txt");
+    EXPECT_TRUE(missing.IsValid());
+    EXPECT_TRUE(missing.IsDone());
+    EXPECT_FALSE(missing.Succeeded());
+    EXPECT_EQ(missing.Error(), "there is no such asset");
+    EXPECT_TRUE(HasLogged("Assets/b.txt: there is no such asset"));
+    EXPECT_EQ(Catalogue::Load<Strange>("Assets/a.txt").Error(), "nothing loads this type");
+    EXPECT_EQ(Catalogue::Instantiate("Assets/b.prefab"), nullptr);
+}
+
+TEST_F(CatalogueTest, ReleasingOneCopyReleasesAll) {
+    AddText("Assets/a.txt", "A");
+    auto handle = Catalogue::Load<TextAsset>("Assets/a.txt");
+    std::weak_ptr<TextAsset> asset = handle.Result();
+    AnyAssetHandle copy = handle;
+    copy.Release();
+    copy.Release();
+    EXPECT_FALSE(handle.IsValid());
+    EXPECT_FALSE(handle.Result());
+    EXPECT_FALSE(asset.expired()) << "kept for the next load";
+    Catalogue::UnloadUnused();
+    EXPECT_TRUE(asset.expired());
+
+    auto running = Catalogue::LoadAsync<TextAsset>("Assets/a.txt");
+    running.Release();
+    Step();
+    EXPECT_FALSE(running.Succeeded());
+}
+
+}  // namespace
+}  // namespace engine
