@@ -301,10 +301,6 @@ struct TextItem {
     }
 };
 
-struct TextList {
-    std::vector<TextItem> Texts;
-};
-
 struct PassStartRewardConfig {
     int cash = 0, cardCount = 0;
 };

@@ -3,6 +3,9 @@
 
 namespace Zantor {
 
-class PlotMgr {};
+class PlotMgr {
+public:
+    int GetPlotOwner(int pos) const;  // a role id; 0 for nobody
+};
 
 }  // namespace Zantor
