@@ -255,8 +255,9 @@ void ConfigMgr::BuildPassStartInvestConfigs() {
 void ConfigMgr::BuildMoveCardPool() {
     moveCardPool.clear();
     if (!mCardList) return;
+    const std::string value = GetMisconfigStrValue(MoveCardPoolConfigKey).value_or("");
     std::vector<int> seen;
-    for (auto item : Split(GetMisconfigStrValue(MoveCardPoolConfigKey).value_or(""), ShortListSeparators)) {
+    for (auto item : Split(value, ShortListSeparators)) {
         auto id = ParseInt(item);
         if (!id) {
             engine::LogWarning("Invalid moveCardPool card id: {0}", item);
