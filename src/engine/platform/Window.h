@@ -1,0 +1,72 @@
+// A window that shows a scene, or a surface off-screen that does the same. Each has its own scene and size,
+// and tells its events under its own name.
+//
+//     Window window(Scene::App(), "Zantor", 1920, 1080);
+//     while (!window.WantsToClose()) Frame::Run();
+//
+// All windows are drawn in the frame's drawing phase, and read their events in its input phase. Without a
+// display every window is off-screen.
+#pragma once
+#include <functional>
+#include <memory>
+#include <string>
+
+#include "engine/core/Vectors.h"
+#include "engine/render/Texture.h"
+
+namespace engine {
+
+class Scene;
+class Window;
+
+struct WindowEvent {
+    enum class Type {
+        PointerDown,
+        PointerMove,
+        PointerUp,
+        Wheel,
+        KeyDown,
+        KeyUp,
+        Typed,
+        Resized,
+        Focus,
+        Blur,
+        Close
+    };
+    Type type;
+    Vector2 position{0, 0};  // of the pointer in pixels, y up; of the wheel how far it turned
+    int button = 0;          // 0 left, 1 right, 2 middle
+    std::string text;        // the key's name: "Escape", "F5", "A", "Return", "Left"; or what was typed
+};
+
+class Window {
+public:
+    enum class Kind { Visible, Offscreen };
+
+    Window(Scene& scene, std::string title, int width, int height, Kind kind = Kind::Visible);
+    ~Window();
+    Window(const Window&) = delete;
+
+    Scene& GetScene() const;
+    Vector2 Size() const;  // in pixels
+    void SetSize(int width, int height);
+    bool IsVisible() const;  // false off-screen
+    bool WantsToClose() const;
+
+    // Draws the scene as it is now, layout included.
+    void Draw();
+    // The picture drawn last. Draws one first when there is none.
+    std::shared_ptr<Texture> Pixels();
+    bool SavePng(const std::string& path);
+
+    void SetBackground(const Color& color);
+
+    // Who hears the events of all windows: the user interface's input.
+    static void SetListener(std::function<void(Window&, const WindowEvent&)> listener);
+
+private:
+    struct State;
+    std::unique_ptr<State> state_;
+};
+
+}  // namespace engine

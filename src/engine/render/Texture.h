@@ -1,0 +1,65 @@
+// Pixels that can be drawn. They stay readable by the program, and reach the graphics card when first drawn.
+//
+// y is up, as everywhere: the first row of pixels is the lowest. Colours have straight alpha.
+#pragma once
+#include <cstdint>
+#include <memory>
+#include <span>
+#include <string>
+#include <vector>
+
+#include "engine/render/Mesh.h"
+
+namespace engine {
+
+class Texture {
+public:
+    enum class Format { Rgba, OneChannel };  // a shader reads the one channel as red
+
+    static std::shared_ptr<Texture> Create(int width, int height, Format format = Format::Rgba);
+    static std::shared_ptr<Texture> FromPixels(int width, int height, std::span<const std::uint8_t> rgba);
+    static std::shared_ptr<Texture> FromBytes(int width, int height, std::span<const std::uint8_t> bytes);
+    static std::shared_ptr<Texture> White();
+
+    // Compressed pictures; none, and an error line, when it can't be read.
+    static std::shared_ptr<Texture> FromPng(std::span<const std::uint8_t> file, const std::string& name);
+    static std::shared_ptr<Texture> FromPngFile(const std::string& path);
+    std::vector<std::uint8_t> ToPng() const;
+    bool SavePng(const std::string& path) const;
+
+    ~Texture();
+    Texture(const Texture&) = delete;
+
+    int Width() const { return width_; }
+    int Height() const { return height_; }
+    Format GetFormat() const { return format_; }
+    int BytesPerPixel() const { return format_ == Format::Rgba ? 4 : 1; }
+
+    // Outside of it the nearest pixel.
+    Color32 PixelAt(int x, int y) const;
+    std::span<const std::uint8_t> Pixels() const { return pixels_; }
+
+    // Replaces all pixels, or a part of them.
+    void SetPixels(std::span<const std::uint8_t> pixels);
+    void SetPixels(int x, int y, int width, int height, std::span<const std::uint8_t> pixels);
+
+    // What is drawn beyond the edge: the edge's pixels (the default), or the picture again.
+    void SetRepeat(bool repeat);
+    bool Repeats() const { return repeat_; }
+
+private:
+    friend class Device;
+
+    Texture(int width, int height, Format format);
+
+    int width_, height_;
+    Format format_;
+    bool repeat_ = false;
+    std::vector<std::uint8_t> pixels_;
+
+    unsigned card_ = 0;                // its number on the graphics card
+    int dirtyFrom_ = 0, dirtyTo_ = 0;  // rows that the card does not have yet
+    bool stateDirty_ = true;
+};
+
+}  // namespace engine

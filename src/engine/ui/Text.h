@@ -1,0 +1,117 @@
+// Text of any size, crisp at every scale, laid out in its rectangle.
+//
+// Chinese breaks at any character but never before closing punctuation, other scripts break at spaces.
+// <color=#FFC835>, <color=red> ... </color> and <br> are understood unless Rich is off.
+#pragma once
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/render/Font.h"
+#include "engine/render/Sprite.h"
+#include "engine/ui/Graphic.h"
+
+namespace engine {
+
+enum class TextAlignment {
+    TopLeft,
+    Top,
+    TopRight,
+    Left,
+    Center,
+    Right,
+    BottomLeft,
+    Bottom,
+    BottomRight,
+};
+enum class TextOverflow {
+    Overflow,  // runs over the edge
+    Ellipsis,  // ends in "…"
+    Truncate,  // ends with what fits
+};
+
+class Text : public Graphic {
+public:
+    const std::string& GetText() const { return text_; }
+    void SetText(std::string text);
+
+    const std::shared_ptr<engine::Font>& Font() const { return font_; }  // none = the default font
+    void SetFont(std::shared_ptr<engine::Font> font);
+
+    // The size in use, also with automatic size.
+    float FontSize();
+    void SetFontSize(float size);
+    // Takes the largest size between the limits at which everything fits.
+    bool AutoSize() const { return autoSize_; }
+    void SetAutoSize(bool automatic);
+    float MinSize() const { return minSize_; }
+    float MaxSize() const { return maxSize_; }
+    void SetSizeLimits(float min, float max);
+
+    bool Wrap() const { return wrap_; }
+    void SetWrap(bool wrap);
+    TextOverflow Overflow() const { return overflow_; }
+    void SetOverflow(TextOverflow overflow);
+    TextAlignment Alignment() const { return alignment_; }
+    void SetAlignment(TextAlignment alignment);
+    float LineSpacing() const { return lineSpacing_; }  // from baseline to baseline, in font sizes
+    void SetLineSpacing(float spacing);
+    const Edges& Margins() const { return margins_; }
+    void SetMargins(const Edges& margins);
+    bool Rich() const { return rich_; }
+    void SetRich(bool rich);
+
+    // In units of the canvas; the letters keep their weight, the outline grows outwards. At most a tenth of
+    // the font size.
+    float OutlineWidth() const { return outlineWidth_; }
+    const engine::Color& OutlineColor() const { return outlineColor_; }
+    void SetOutline(float width, const engine::Color& color);
+    // A copy beneath, moved by the offset; none while its colour is transparent.
+    Vector2 ShadowOffset() const { return shadowOffset_; }
+    const engine::Color& ShadowColor() const { return shadowColor_; }
+    void SetShadow(Vector2 offset, const engine::Color& color);
+
+    // Without any limit to the width; the height it takes at a width.
+    float PreferredWidth() override;
+    float PreferredHeight(float width) override;
+    // What the laid-out letters cover, in the space of the rectangle.
+    Rect TextBounds();
+    int LineCount();
+
+    // The letters as they are drawn: their vertices are in DrawnMesh(), four for each visible one. Blanks
+    // have none.
+    struct Character {
+        char32_t code;
+        int firstVertex;  // of its face; -1 for a blank
+        int line;
+        Rect place;  // in the space of the rectangle: advance wide, line high
+    };
+    const std::vector<Character>& Characters();
+
+    void SetColor(const engine::Color& color) override;
+    void BuildMesh(Mesh& mesh) override;
+    std::shared_ptr<Texture> MainTexture() const override;
+    void OnRectChanged() override;
+    void Bind(Binder& bind) override;
+
+private:
+    struct Layout;
+
+    std::string text_;
+    std::shared_ptr<engine::Font> font_;
+    float fontSize_ = 40;
+    bool autoSize_ = false;
+    float minSize_ = 18, maxSize_ = 72;
+    bool wrap_ = true;
+    bool rich_ = true;
+    TextOverflow overflow_ = TextOverflow::Overflow;
+    TextAlignment alignment_ = TextAlignment::Center;
+    float lineSpacing_ = 1.4f;
+    Edges margins_;
+    float outlineWidth_ = 0;
+    engine::Color outlineColor_{27 / 255.0f, 21 / 255.0f, 56 / 255.0f, 1};
+    Vector2 shadowOffset_{0, -4};
+    engine::Color shadowColor_{0, 0, 0, 0};
+};
+
+}  // namespace engine
