@@ -15,7 +15,7 @@ constexpr double ShortestLiftSeconds = 0.2;  // between the two reports of one m
 constexpr double StandingRepeatSeconds = 2;
 constexpr int MoveMagnitude = 1200, JoltMagnitude = 200;
 
-constexpr double ShakeSeconds = 0.9;
+constexpr double ShakeSeconds = 0.9, ShortestRollSeconds = 1, SettleSeconds = 0.12;
 constexpr double MotionRepeatSeconds = 0.3;
 constexpr int SureOfFace = 900;
 
@@ -214,17 +214,14 @@ void Table::Drop(int die, int face) {
     ReportDie(die, DiceStatus::RELEASE_CONFIRMED);
     KeepMoving(die);
 
-    auto then = [this, die, &state, change = state.change](double seconds, auto action) {
-        schedule_.After(seconds, [=, this, &state] {
-            if (state.change == change) action(this, die, state);
+    schedule_.After(ShortestRollSeconds + schedule_.Random(500) / 1000.0, [this, die, &state, change = state.change] {
+        if (state.change != change) return;
+        ReportDie(die, DiceStatus::STABILIZED);
+        schedule_.After(SettleSeconds, [this, die, &state, change = ++state.change] {
+            if (state.change != change) return;
+            state.rolling = false;
+            ReportDie(die, DiceStatus::RESOLVED);
         });
-    };
-    double rolls = 1.0 + schedule_.Random(500) / 1000.0;
-    then(rolls, [](Table* table, int die, DieState&) { table->ReportDie(die, DiceStatus::STABILIZED); });
-    then(rolls + 0.12, [](Table* table, int die, DieState& state) {
-        state.rolling = false;
-        ++state.change;
-        table->ReportDie(die, DiceStatus::RESOLVED);
     });
 }
 

@@ -124,7 +124,7 @@ TEST_F(Hands, AThrowGoesAsARealOne) {
         notes->notifications.clear();
         simulator.With([&](simulator::Table& table) { table.Throw(round % 6 + 1, 0); });
         struct {
-            bool rolling = false, released = false, resolved = false;
+            bool rolling = false, released = false, stable = false, resolved = false;
             double last = 0;
             std::uint32_t roll = 0;
         } dice[2];
@@ -142,6 +142,8 @@ TEST_F(Hands, AThrowGoesAsARealOne) {
                 EXPECT_EQ(status.roll_id(), die.roll);
                 EXPECT_LT(now - die.last, 0.5);
                 die.rolling = true, die.last = now;
+                EXPECT_TRUE(!die.stable || status.status() == DiceStatus::RESOLVED);
+                die.stable |= status.status() == DiceStatus::STABILIZED;
                 die.released |= status.status() == DiceStatus::RELEASE_CONFIRMED;
                 EXPECT_GT(status.battery_level(), 10u);
                 if (status.status() != DiceStatus::RESOLVED) {
