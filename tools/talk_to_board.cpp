@@ -1,7 +1,7 @@
 // Finds the simulated board, asks for its parts, then prints whatever it tells.
 //
-//   talk_to_board                 reads the table's commands, one a line: button 1, throw 3 5, move frog 12, ...
-//   talk_to_board "button 1"      does these, prints what comes within three seconds, and ends
+//   talk_to_board                 reads the table's commands, one a line: button 1, throw 3 5, move frog 12,
+//   ... talk_to_board "button 1"      does these, prints what comes within three seconds, and ends
 #include <chrono>
 #include <condition_variable>
 #include <iostream>
@@ -25,7 +25,9 @@ public:
         board_ = address;
         changed_.notify_all();
     }
-    void onScanError(int code, const std::string& message) override { Print("scan error " + std::to_string(code), message); }
+    void onScanError(int code, const std::string& message) override {
+        Print("scan error " + std::to_string(code), message);
+    }
 
     void onConnectionStateChanged(const std::string& state) override {
         Print("link", state);
@@ -34,7 +36,9 @@ public:
         changed_.notify_all();
     }
     void onResponseReceived(const std::string& bytes) override { PrintMessage<Response>("response", bytes); }
-    void onNotificationReceived(const std::string& bytes) override { PrintMessage<Notification>("notification", bytes); }
+    void onNotificationReceived(const std::string& bytes) override {
+        PrintMessage<Notification>("notification", bytes);
+    }
     void onError(const std::string& error) override { Print("error", error); }
 
     std::string WaitForBoard() {

@@ -14,7 +14,8 @@ constexpr std::uint32_t LargestImage = 4 << 20;
 // The main controller carries the link, so the app notices when it restarts.
 constexpr double MainRestartSeconds = 5, RadioRestartSeconds = 4;
 
-// Where an image says its version: major, minor, then the patch in two and the build in four bytes, lowest first.
+// Where an image says its version: major, minor, then the patch in two and the build in four bytes, lowest
+// first.
 constexpr std::size_t ImageVersionAt = 20, ImageHeaderSize = 32;
 
 Version MakeVersion(std::uint32_t major, std::uint32_t minor, std::uint32_t patch, std::uint32_t build) {
@@ -29,11 +30,12 @@ Version MakeVersion(std::uint32_t major, std::uint32_t minor, std::uint32_t patc
 Version ImageVersion(std::string_view image) {
     auto number = [&](std::size_t at, int bytes) {
         std::uint32_t value = 0;
-        while (bytes-- > 0) value = value << 8 | static_cast<unsigned char>(image[at + static_cast<std::size_t>(bytes)]);
+        while (bytes-- > 0)
+            value = value << 8 | static_cast<unsigned char>(image[at + static_cast<std::size_t>(bytes)]);
         return value;
     };
-    return MakeVersion(number(ImageVersionAt, 1), number(ImageVersionAt + 1, 1), number(ImageVersionAt + 2, 2),
-                       number(ImageVersionAt + 4, 4));
+    return MakeVersion(number(ImageVersionAt, 1), number(ImageVersionAt + 1, 1),
+                       number(ImageVersionAt + 2, 2), number(ImageVersionAt + 4, 4));
 }
 
 }  // namespace
@@ -94,7 +96,9 @@ void Board::Answer(const Request& request, Response& response) {
         case WRITE_CARD:
         case WRITE_PIECE_ROLE:
             break;
-        case DEVICE_INFO: AnswerDeviceInfo(request.device_info().type(), response); break;
+        case DEVICE_INFO:
+            AnswerDeviceInfo(request.device_info().type(), response);
+            break;
         case LED_CTRL: {
             std::uint32_t sum = 0;
             for (std::uint32_t word : request.led_ctrl().leds()) sum += word;
@@ -102,15 +106,22 @@ void Board::Answer(const Request& request, Response& response) {
             lamps_.Write(request.led_ctrl().leds(), request.led_ctrl().refresh());
             break;
         }
-        case EFFECT_START: StartEffects(request.effect_start(), response); break;
-        case EFFECT_STOP:
-            for (std::uint32_t slot : request.effect_stop().actor_ids()) lamps_.Stop(static_cast<int>(slot), schedule_.Now());
+        case EFFECT_START:
+            StartEffects(request.effect_start(), response);
             break;
-        case EFFECT_QUERY: AnswerEffectQuery(response); break;
+        case EFFECT_STOP:
+            for (std::uint32_t slot : request.effect_stop().actor_ids())
+                lamps_.Stop(static_cast<int>(slot), schedule_.Now());
+            break;
+        case EFFECT_QUERY:
+            AnswerEffectQuery(response);
+            break;
         case DFU_STATUS:
         case DFU_START:
         case DFU_WRITE:
-        case DFU_EXECUTE: AnswerTransfer(request, response); break;
+        case DFU_EXECUTE:
+            AnswerTransfer(request, response);
+            break;
         case FACTORY_STATUS:
             response.mutable_factory_status()->set_normal_name("dvzn-7F0E");
             response.mutable_factory_status()->set_protocol_version(1);
@@ -119,7 +130,8 @@ void Board::Answer(const Request& request, Response& response) {
         case FACTORY_COMPLETE:
             if (request.factory_complete().expected_mac() != main_.mac) response.set_status(ERROR_PARAM);
             break;
-        default: response.set_status(ERROR_UNSUPPORTED);
+        default:
+            response.set_status(ERROR_UNSUPPORTED);
     }
 }
 
@@ -143,8 +155,11 @@ void Board::AnswerDeviceInfo(DeviceType type, Response& response) {
         case PIECE:
             if (IsRadioUp() && listPieces) listPieces(info);
             break;
-        case CHARGER: info.add_devices()->set_type(CHARGER); break;
-        default: response.set_status(ERROR_PARAM);
+        case CHARGER:
+            info.add_devices()->set_type(CHARGER);
+            break;
+        default:
+            response.set_status(ERROR_PARAM);
     }
 }
 
@@ -160,7 +175,8 @@ void Board::StartEffects(const EffectStartRequest& request, Response& response) 
         schedule_.After(lasts + 1e-6, [this] {
             Notification notification;
             notification.set_cmd(Notification::EFFECT_COMPLETE);
-            for (int slot : lamps_.StopEnded(schedule_.Now())) notification.mutable_effect_complete()->add_actor_ids(slot);
+            for (int slot : lamps_.StopEnded(schedule_.Now()))
+                notification.mutable_effect_complete()->add_actor_ids(slot);
             if (notification.has_effect_complete()) Notify(notification);
         });
     }
@@ -184,10 +200,14 @@ Controller* Board::PartOf(const Request& request) {
         return asked.dev_type() == MAIN ? &main_ : asked.dev_type() == RFHOST ? &radio_ : nullptr;
     };
     switch (request.cmd()) {
-        case DFU_STATUS: return find(request.dfu_status());
-        case DFU_START: return find(request.dfu_start());
-        case DFU_WRITE: return find(request.dfu_write());
-        default: return find(request.dfu_execute());
+        case DFU_STATUS:
+            return find(request.dfu_status());
+        case DFU_START:
+            return find(request.dfu_start());
+        case DFU_WRITE:
+            return find(request.dfu_write());
+        default:
+            return find(request.dfu_execute());
     }
 }
 
@@ -200,7 +220,8 @@ void Board::AnswerTransfer(const Request& request, Response& response) {
         bool complete = transfer.size >= ImageHeaderSize && transfer.data.size() == transfer.size &&
                         Crc32(transfer.data) == transfer.crc;
         if (!complete) return response.set_status(ERROR_FAIL);
-        schedule_.After(2 * AnswerSeconds, [this, part, version = ImageVersion(transfer.data)] { RestartInto(*part, version); });
+        schedule_.After(2 * AnswerSeconds,
+                        [this, part, version = ImageVersion(transfer.data)] { RestartInto(*part, version); });
         return;
     }
 

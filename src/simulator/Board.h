@@ -50,7 +50,8 @@ public:
 private:
     void Answer(const Zantor::Protocol::Request& request, Zantor::Protocol::Response& response);
     void AnswerDeviceInfo(Zantor::Protocol::DeviceType type, Zantor::Protocol::Response& response);
-    void StartEffects(const Zantor::Protocol::EffectStartRequest& request, Zantor::Protocol::Response& response);
+    void StartEffects(const Zantor::Protocol::EffectStartRequest& request,
+                      Zantor::Protocol::Response& response);
     void AnswerEffectQuery(Zantor::Protocol::Response& response);
     void AnswerTransfer(const Zantor::Protocol::Request& request, Zantor::Protocol::Response& response);
     void RestartInto(Controller& part, const Zantor::Protocol::Version& version);

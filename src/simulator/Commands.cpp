@@ -49,7 +49,8 @@ public:
         int number = 0;
         auto [end, error] = std::from_chars(word.data(), word.data() + word.size(), number);
         if (error != std::errc() || end != word.data() + word.size() || number < least || number > most)
-            throw Complaint("\"" + word + "\" should be a number from " + std::to_string(least) + " to " + std::to_string(most));
+            throw Complaint("\"" + word + "\" should be a number from " + std::to_string(least) + " to " +
+                            std::to_string(most));
         return number;
     }
     double Seconds() {
@@ -94,7 +95,9 @@ private:
     std::size_t next_ = 0;
 };
 
-int Face(Words& words) { return words.More() ? words.Number(1, 6) : 0; }
+int Face(Words& words) {
+    return words.More() ? words.Number(1, 6) : 0;
+}
 
 Faults& FaultsOf(World& world, Words& words) {
     auto die = words.Die();
@@ -132,29 +135,35 @@ void Refuse(World& world, Words& words) {
     if (words.Take("none")) return faults.refused.clear();
     std::string command = words.Word(), status = words.More() ? words.Word() : "ERROR_FAIL";
     auto read = [&](auto commandParser, auto statusParser, auto commandNumber, auto statusNumber) {
-        if (!commandParser(command, &commandNumber)) throw Complaint("nobody knows the command \"" + command + "\"");
-        if (!statusParser(status, &statusNumber)) throw Complaint("nobody knows the status \"" + status + "\"");
+        if (!commandParser(command, &commandNumber))
+            throw Complaint("nobody knows the command \"" + command + "\"");
+        if (!statusParser(status, &statusNumber))
+            throw Complaint("nobody knows the status \"" + status + "\"");
         faults.refused[commandNumber] = statusNumber;
     };
     if (isDie)
-        read(Dice::Protocol::CmdID_Parse, Dice::Protocol::Status_Parse, Dice::Protocol::CmdID(), Dice::Protocol::Status());
+        read(Dice::Protocol::CmdID_Parse, Dice::Protocol::Status_Parse, Dice::Protocol::CmdID(),
+             Dice::Protocol::Status());
     else
         read(Zantor::Protocol::CmdID_Parse, Zantor::Protocol::Status_Parse, Zantor::Protocol::CmdID(),
              Zantor::Protocol::Status());
 }
 
 void Firmware(World& world, Words& words) {
-    auto part = words.OneOf<Zantor::Protocol::DeviceType>({{"main", Zantor::Protocol::MAIN}, {"rf", Zantor::Protocol::RFHOST}});
+    auto part = words.OneOf<Zantor::Protocol::DeviceType>(
+        {{"main", Zantor::Protocol::MAIN}, {"rf", Zantor::Protocol::RFHOST}});
     std::string version = words.Word();
     int numbers[4] = {}, count = 0;
     std::istringstream in(version);
-    for (std::string number; std::getline(in, number, '.') && count < 4;) numbers[count++] = std::atoi(number.c_str());
+    for (std::string number; std::getline(in, number, '.') && count < 4;)
+        numbers[count++] = std::atoi(number.c_str());
     if (count != 4) throw Complaint("\"" + version + "\" should be four numbers with points");
     world.table.board.SetFirmware(part, numbers[0], numbers[1], numbers[2], numbers[3]);
 }
 
 void Reach(World& world, std::optional<int> die, bool on) {
-    (die ? world.table.smartDice[static_cast<std::size_t>(*die)].faults : world.table.board.faults).unreachable = !on;
+    (die ? world.table.smartDice[static_cast<std::size_t>(*die)].faults : world.table.board.faults)
+        .unreachable = !on;
     if (!on) world.phone.CutLinks(die);
 }
 
@@ -165,54 +174,70 @@ const std::map<std::string, void (*)(World&, Words&)> commands = {
     {"charge", Charge},
     {"refuse", Refuse},
     {"firmware", Firmware},
-    {"move", [](World& world, Words& words) {
+    {"move",
+     [](World& world, Words& words) {
          int piece = words.Piece();
          world.table.Move(piece, words.Number(0, SquareCount - 1));
      }},
-    {"put", [](World& world, Words& words) {
+    {"put",
+     [](World& world, Words& words) {
          int piece = words.Piece();
          world.table.PutDown(piece, words.Number(0, SquareCount - 1));
+     }},
+    {"stand",
+     [](World& world, Words& words) {
+         int piece = words.Piece();
+         world.table.Stand(piece, words.Number(0, SquareCount - 1));
      }},
     {"lift", [](World& world, Words& words) { world.table.Lift(words.Piece()); }},
     {"away", [](World& world, Words& words) { world.table.PutAway(words.Piece()); }},
     {"jolt", [](World& world, Words& words) { world.table.JoltWithNextLift(words.Piece()); }},
     {"overflow", [](World& world, Words&) { world.table.OverflowButtons(); }},
-    {"battery", [](World& world, Words& words) {
+    {"battery",
+     [](World& world, Words& words) {
          Device device = words.Thing();
          world.table.SetBattery(device, words.Number(0, 255));
      }},
-    {"silence", [](World& world, Words& words) {
+    {"silence",
+     [](World& world, Words& words) {
          auto die = words.Take("none") ? std::nullopt : words.Die();
          for (int i = 0; i < DieCount; ++i) world.table.Silence(i, i == die);
      }},
-    {"charger", [](World& world, Words& words) {
+    {"charger",
+     [](World& world, Words& words) {
          world.table.BreakCharger(words.OneOf<ChargerStatus::State>({{"stall", ChargerStatus::STALLED},
                                                                      {"short", ChargerStatus::SHORT_CIRCUIT},
                                                                      {"ok", ChargerStatus::CONNECTED}}));
      }},
-    {"cut", [](World& world, Words& words) {
+    {"cut",
+     [](World& world, Words& words) {
          auto die = words.Die();
          words.Take("link");
          world.phone.CutLinks(die);
      }},
-    {"lose", [](World& world, Words& words) {
+    {"lose",
+     [](World& world, Words& words) {
          Faults& faults = FaultsOf(world, words);
          faults.lostAnswers = words.Number(0, 1000);
      }},
-    {"delay", [](World& world, Words& words) {
+    {"delay",
+     [](World& world, Words& words) {
          Faults& faults = FaultsOf(world, words);
          faults.delay = words.Seconds();
      }},
     {"bluetooth", [](World& world, Words& words) { world.phone.SetEnabled(words.OnOff()); }},
-    {"scan", [](World& world, Words& words) {
+    {"scan",
+     [](World& world, Words& words) {
          words.Take("error");
          world.phone.FailScan(2, "scanning failed");
      }},
-    {"permission", [](World& world, Words& words) {
-         world.phone.permission = words.OneOf<Phone::Permission>({{"granted", Phone::Permission::Granted},
-                                                                  {"ask", Phone::Permission::Asks},
-                                                                  {"deny", Phone::Permission::Denied},
-                                                                  {"never", Phone::Permission::DeniedForGood}});
+    {"permission",
+     [](World& world, Words& words) {
+         world.phone.permission =
+             words.OneOf<Phone::Permission>({{"granted", Phone::Permission::Granted},
+                                             {"ask", Phone::Permission::Asks},
+                                             {"deny", Phone::Permission::Denied},
+                                             {"never", Phone::Permission::DeniedForGood}});
      }},
     {"board", [](World& world, Words& words) { Reach(world, {}, words.OnOff()); }},
     {"die1", [](World& world, Words& words) { Reach(world, 0, words.OnOff()); }},

@@ -2,6 +2,7 @@
 //
 //   throw 3 5             both dice; faces are optional        throw die1 6       only that one
 //   move frog 12          lift a piece, put it on a square     lift duck          put duck 7      away duck
+//   stand rabbit 3        it stood there all the time
 //   button 1              press it; "button 1 3" together      swipe 16           swipe frog
 //   charge duck 60        on the charger, from 60 percent      charge none
 //
@@ -12,7 +13,8 @@
 //   bluetooth off|on      scan error        permission ask|deny|never|granted
 //   board off|on          die1 off|on       (out of reach)
 //
-// In a script each line may begin with its time in seconds since the script began; a line without one follows at once.
+// In a script each line may begin with its time in seconds since the script began; a line without one follows
+// at once.
 #pragma once
 #include <string>
 

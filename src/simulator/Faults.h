@@ -5,10 +5,10 @@
 namespace simulator {
 
 struct Faults {
-    double delay = 0;             // seconds more for every answer
-    int lostAnswers = 0;          // so many of the next answers never arrive
-    std::map<int, int> refused;   // the status that a command is answered with
-    bool unreachable = false;     // connections fail
+    double delay = 0;            // seconds more for every answer
+    int lostAnswers = 0;         // so many of the next answers never arrive
+    std::map<int, int> refused;  // the status that a command is answered with
+    bool unreachable = false;    // connections fail
 };
 
 }  // namespace simulator

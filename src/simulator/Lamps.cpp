@@ -24,13 +24,22 @@ std::uint8_t Channel(double value) {
 }
 
 Rgb Color(std::uint32_t word) {
-    return {static_cast<std::uint8_t>(word >> 16), static_cast<std::uint8_t>(word >> 8), static_cast<std::uint8_t>(word)};
+    return {static_cast<std::uint8_t>(word >> 16), static_cast<std::uint8_t>(word >> 8),
+            static_cast<std::uint8_t>(word)};
 }
 
-double Seconds(std::uint32_t milliseconds) { return std::max(milliseconds, 20u) / 1000.0; }
-std::uint32_t Low(std::uint32_t word) { return word & 0xFFFF; }
-std::uint32_t High(std::uint32_t word) { return word >> 16; }
-double TopByte(std::uint32_t word) { return (word >> 24) / 255.0; }
+double Seconds(std::uint32_t milliseconds) {
+    return std::max(milliseconds, 20u) / 1000.0;
+}
+std::uint32_t Low(std::uint32_t word) {
+    return word & 0xFFFF;
+}
+std::uint32_t High(std::uint32_t word) {
+    return word >> 16;
+}
+double TopByte(std::uint32_t word) {
+    return (word >> 24) / 255.0;
+}
 
 Rgb Rainbow(double turn, double brightness) {
     auto channel = [&](double offset) {
@@ -40,8 +49,8 @@ Rgb Rainbow(double turn, double brightness) {
     return {channel(0), channel(2.0 / 3), channel(1.0 / 3)};
 }
 
-// When a running light completes each step. The board counts in ticks of 20 ms, and the step's time changes by the
-// acceleration after every step.
+// When a running light completes each step. The board counts in ticks of 20 ms, and the step's time changes
+// by the acceleration after every step.
 std::vector<double> StepTimes(int count, int speed, int acceleration) {
     std::vector<double> times;
     int step = std::clamp(speed <= 0 ? 200 : speed, 20, 5000);
@@ -57,7 +66,9 @@ std::vector<double> StepTimes(int count, int speed, int acceleration) {
 
 }  // namespace
 
-Rgb Rgb::Dimmed(double share) const { return Rgb{}.Towards(*this, share); }
+Rgb Rgb::Dimmed(double share) const {
+    return Rgb{}.Towards(*this, share);
+}
 
 Rgb Rgb::Towards(Rgb other, double share) const {
     auto mix = [&](int from, int to) { return Channel(from + (to - from) * std::clamp(share, 0.0, 1.0)); };
@@ -76,18 +87,25 @@ Effect::Effect(const EffectSpec& spec, double startedAt) : spec_(spec), startedA
 
 double Effect::LapSeconds() const {
     switch (spec_.type()) {
-        case EffectSpec::BREATH: return Seconds(Word(1));
+        case EffectSpec::BREATH:
+            return Seconds(Word(1));
         case EffectSpec::RAINBOW:
-        case EffectSpec::FILL: return Seconds(Low(Word(0)));
-        case EffectSpec::MARQUEE: return steps_.back();
-        case EffectSpec::EXPAND: return Seconds(Low(Word(1))) * count_;
-        case EffectSpec::BURST: return Seconds(Low(Word(1))) * std::max(1u, Word(0) >> 24) + High(Word(1)) / 1000.0;
+        case EffectSpec::FILL:
+            return Seconds(Low(Word(0)));
+        case EffectSpec::MARQUEE:
+            return steps_.back();
+        case EffectSpec::EXPAND:
+            return Seconds(Low(Word(1))) * count_;
+        case EffectSpec::BURST:
+            return Seconds(Low(Word(1))) * std::max(1u, Word(0) >> 24) + High(Word(1)) / 1000.0;
         case EffectSpec::LEVEL: {
             int from = static_cast<int>(Word(1) & 255), to = static_cast<int>(Word(1) >> 8 & 255);
             return SecondsPerLevel * (std::abs(to - from) + 1);
         }
-        case EffectSpec::TWINKLE: return Seconds(Word(0));
-        default: return Seconds(Low(Word(1)));
+        case EffectSpec::TWINKLE:
+            return Seconds(Word(0));
+        default:
+            return Seconds(Low(Word(1)));
     }
 }
 
@@ -128,11 +146,14 @@ void Effect::PaintLap(LampColors& lamps, double time, int lap) const {
             break;
         }
         case EffectSpec::RAINBOW:
-            paintAll([&](int i) { return Rainbow(share + static_cast<double>(i) / count_, minimum > 0 ? minimum : 1); });
+            paintAll([&](int i) {
+                return Rainbow(share + static_cast<double>(i) / count_, minimum > 0 ? minimum : 1);
+            });
             break;
         case EffectSpec::MARQUEE: {
             // The tail gets darker. On the whole ring it runs across the start; so it does from lap to lap.
-            int head = static_cast<int>(std::upper_bound(steps_.begin(), steps_.end(), time) - steps_.begin());
+            int head =
+                static_cast<int>(std::upper_bound(steps_.begin(), steps_.end(), time) - steps_.begin());
             int width = std::max(1, static_cast<int>(Word(0) >> 24));
             paintAll([&](int i) {
                 int behind = head - i;
@@ -170,7 +191,8 @@ void Effect::PaintLap(LampColors& lamps, double time, int lap) const {
             int passed = static_cast<int>(time / SecondsPerLevel);
             int level = from < to ? std::min(to, from + passed) : std::max(to, from - passed);
             for (int i = 0, star = 0; i < PropertiesPerSquare; ++i)
-                if (i != OwnerStrip) lamps[PropertyBegin + PropertiesPerSquare * start_ + i] = star++ < level ? color : Rgb{};
+                if (i != OwnerStrip)
+                    lamps[PropertyBegin + PropertiesPerSquare * start_ + i] = star++ < level ? color : Rgb{};
             break;
         }
         case EffectSpec::FILL: {
@@ -197,11 +219,13 @@ void Effect::PaintLap(LampColors& lamps, double time, int lap) const {
             if (colors < 1) break;
             for (int square : TwinkleSquares) {
                 auto dice = static_cast<std::uint32_t>(square * 7919 + lap * 104729) * 2654435761u;
-                lamps[square] = Color(Word(1 + static_cast<int>((dice >> 16) % static_cast<std::uint32_t>(colors))));
+                lamps[square] =
+                    Color(Word(1 + static_cast<int>((dice >> 16) % static_cast<std::uint32_t>(colors))));
             }
             break;
         }
-        default: break;
+        default:
+            break;
     }
 }
 
@@ -241,7 +265,9 @@ std::vector<int> Lamps::StopEnded(double now) {
     return ended;
 }
 
-void Lamps::Reset() { *this = {}; }
+void Lamps::Reset() {
+    *this = {};
+}
 
 LampColors Lamps::Colors(double now) const {
     LampColors colors = colors_;

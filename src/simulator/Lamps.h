@@ -1,7 +1,7 @@
 // The board's lamps: fixed colours, and the ten effects that the board plays by itself.
 //
-// There is one colour for each address. A running effect paints over the lamps it covers; what it showed last stays
-// when it ends or is stopped, until somebody writes those lamps again.
+// There is one colour for each address. A running effect paints over the lamps it covers; what it showed last
+// stays when it ends or is stopped, until somebody writes those lamps again.
 #pragma once
 #include <array>
 #include <cstdint>
@@ -19,8 +19,8 @@ struct Rgb {
     Rgb Towards(Rgb other, double share) const;
 };
 
-// Colours by address: 0 to 35 the squares, 64 to 243 five for each square (level 1, level 2, owner strip, level 3,
-// level 4), 250 to 252 the buttons, 254 the card reader.
+// Colours by address: 0 to 35 the squares, 64 to 243 five for each square (level 1, level 2, owner strip,
+// level 3, level 4), 250 to 252 the buttons, 254 the card reader.
 using LampColors = std::array<Rgb, 256>;
 
 constexpr int SquareCount = 36;
@@ -58,7 +58,8 @@ public:
     // Colours wait until a write that refreshes.
     void Write(const google::protobuf::RepeatedField<std::uint32_t>& words, bool refresh);
 
-    // False for a slot that doesn't exist or an effect that nobody knows. A running one in the slot is replaced.
+    // False for a slot that doesn't exist or an effect that nobody knows. A running one in the slot is
+    // replaced.
     bool Start(const Zantor::Protocol::EffectSpec& spec, double now);
     void Stop(int slot, double now);
     std::vector<int> StopEnded(double now);  // the slots that became free

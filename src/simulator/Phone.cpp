@@ -92,7 +92,8 @@ void Phone::FailScan(int code, const std::string& message) {
 // A device that is connected, switched off or restarting answers nobody.
 bool Phone::IsReachable(const std::string& address) const {
     for (auto& [number, link] : links_)
-        if (link.address == address && (link.state == "CONNECTED" || link.state == "DISCOVER_SERVICES")) return false;
+        if (link.address == address && (link.state == "CONNECTED" || link.state == "DISCOVER_SERVICES"))
+            return false;
     if (address == BoardAddress) return !table_.board.IsRestarting() && !table_.board.faults.unreachable;
     for (const SmartDie& die : table_.smartDice)
         if (die.Address() == address) return !die.faults.unreachable;
@@ -134,7 +135,8 @@ void Phone::Open(int link) {
             Link* to = Find(link);
             if (!to || to->state != "CONNECTED") return;
             ++to->received;
-            callbacks.push_back([callback = to->callback, bytes] { callback->onNotificationReceived(bytes); });
+            callbacks.push_back(
+                [callback = to->callback, bytes] { callback->onNotificationReceived(bytes); });
         });
     };
     auto listen = [&](auto& device) {
@@ -215,7 +217,9 @@ void Phone::CutLinks(std::optional<int> die) {
     for (int link : cut) Lose(link);
 }
 
-bool Phone::BoardConnected() const { return static_cast<bool>(table_.board.sendNotification); }
+bool Phone::BoardConnected() const {
+    return static_cast<bool>(table_.board.sendNotification);
+}
 
 // The phone itself
 

@@ -1,6 +1,7 @@
 // The Bluetooth side of the phone: who advertises, which links are up, what they carry and how they fail.
 //
-// Plain logic without threads. What the app is to hear is collected as callbacks, which are made without any lock.
+// Plain logic without threads. What the app is to hear is collected as callbacks, which are made without any
+// lock.
 #pragma once
 #include <deque>
 #include <functional>
@@ -28,7 +29,8 @@ public:
     void StartScan();
     void StopScan();
     std::string ScanDiagnostics() const;
-    int Connect(const std::string& address, std::shared_ptr<engine::BleConnectionCallback> callback);  // 0: not started
+    int Connect(const std::string& address,
+                std::shared_ptr<engine::BleConnectionCallback> callback);  // 0: not started
     bool Send(int link, const std::string& bytes);
     bool SetPriority(int link, bool high);
     void Disconnect(int link);
@@ -42,7 +44,8 @@ public:
     bool Enabled() const { return enabled_; }
     void SetEnabled(bool on);
     void AskToEnable();  // the player says yes
-    void RequestPermissions(const std::vector<std::string>& permissions, engine::BlePhone::PermissionCallbacks answers);
+    void RequestPermissions(const std::vector<std::string>& permissions,
+                            engine::BlePhone::PermissionCallbacks answers);
 
     // What goes wrong.
     void CutLinks(std::optional<int> die = {});  // to the board, or to one die

@@ -1,5 +1,5 @@
-// What the simulated devices are going to do, and when. Time moves only when it is told to, so the same calls give
-// the same game.
+// What the simulated devices are going to do, and when. Time moves only when it is told to, so the same calls
+// give the same game.
 #pragma once
 #include <cstdint>
 #include <functional>
@@ -13,7 +13,9 @@ public:
     explicit Schedule(std::uint32_t seed) : random_(seed) {}
 
     double Now() const { return now_; }
-    void After(double seconds, std::function<void()> action) { actions_.emplace(now_ + seconds, std::move(action)); }
+    void After(double seconds, std::function<void()> action) {
+        actions_.emplace(now_ + seconds, std::move(action));
+    }
 
     // Does everything due until then, each at its own time and in the order it was asked for.
     void AdvanceTo(double time) {

@@ -14,7 +14,8 @@ namespace {
 constexpr double LongestSleepSeconds = 0.25;
 
 std::int64_t MachineNanoseconds() {
-    return std::chrono::duration_cast<std::chrono::nanoseconds>(std::chrono::steady_clock::now().time_since_epoch())
+    return std::chrono::duration_cast<std::chrono::nanoseconds>(
+               std::chrono::steady_clock::now().time_since_epoch())
         .count();
 }
 
@@ -62,8 +63,8 @@ public:
     std::optional<std::string> getScanDiagnostics() override {
         return world_->OnPhone([](Phone& phone) { return phone.ScanDiagnostics(); });
     }
-    std::shared_ptr<engine::BleConnection> connect(const std::string& address,
-                                                   std::shared_ptr<engine::BleConnectionCallback> callback) override {
+    std::shared_ptr<engine::BleConnection> connect(
+        const std::string& address, std::shared_ptr<engine::BleConnectionCallback> callback) override {
         int link = world_->OnPhone([&](Phone& phone) { return phone.Connect(address, std::move(callback)); });
         return link ? std::make_shared<Connection>(world_, link) : nullptr;
     }
@@ -175,7 +176,8 @@ void Simulator::Play(const std::string& script) {
     world_->With([&](World& world) { PlayScript(world, script); });
 }
 
-std::shared_ptr<engine::BleAdapter> Simulator::MakeAdapter(std::shared_ptr<engine::BleAdapterCallback> callback) {
+std::shared_ptr<engine::BleAdapter> Simulator::MakeAdapter(
+    std::shared_ptr<engine::BleAdapterCallback> callback) {
     return std::make_shared<Adapter>(world_, std::move(callback));
 }
 
@@ -183,7 +185,8 @@ bool Simulator::HasPermission(const std::string&) {
     return world_->With([](World& world) { return world.phone.permission == Phone::Permission::Granted; });
 }
 
-void Simulator::RequestPermissions(const std::vector<std::string>& permissions, PermissionCallbacks callbacks) {
+void Simulator::RequestPermissions(const std::vector<std::string>& permissions,
+                                   PermissionCallbacks callbacks) {
     world_->With([&](World& world) { world.phone.RequestPermissions(permissions, std::move(callbacks)); });
 }
 

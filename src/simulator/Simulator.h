@@ -1,7 +1,8 @@
 // A phone with the plug-in, and the table it talks to: what the app gets in place of real devices.
 //
-// Without a clock the callbacks come from a thread of their own, in real time. With one they come in step: at the
-// start of each frame, or whenever Step is called; the same seed and the same hands then give the same game.
+// Without a clock the callbacks come from a thread of their own, in real time. With one they come in step: at
+// the start of each frame, or whenever Step is called; the same seed and the same hands then give the same
+// game.
 #pragma once
 #include <condition_variable>
 #include <memory>
@@ -66,10 +67,12 @@ public:
 
     void Step();
 
-    std::shared_ptr<engine::BleAdapter> MakeAdapter(std::shared_ptr<engine::BleAdapterCallback> callback) override;
+    std::shared_ptr<engine::BleAdapter> MakeAdapter(
+        std::shared_ptr<engine::BleAdapterCallback> callback) override;
     int ApiLevel() override { return 33; }
     bool HasPermission(const std::string& permission) override;
-    void RequestPermissions(const std::vector<std::string>& permissions, PermissionCallbacks callbacks) override;
+    void RequestPermissions(const std::vector<std::string>& permissions,
+                            PermissionCallbacks callbacks) override;
     bool HasBluetooth() override { return true; }
     bool IsBluetoothEnabled() override;
     void AskToEnableBluetooth() override;

@@ -60,17 +60,27 @@ void SmartDie::Answer(const Request& request, Response& response) {
             info.mutable_firmware_version()->set_minor(3);
             break;
         }
-        case ACCEL_SLEEP: break;
-        case DICE_STATUS: *response.mutable_dice_status() = status_; break;
-        case READ_DOCK_STATE: FillDock(*response.mutable_read_dock_state()); break;
-        case LED_POWER_CTRL: lightPower_ = request.led_pwr_ctrl().power_on(); break;
+        case ACCEL_SLEEP:
+            break;
+        case DICE_STATUS:
+            *response.mutable_dice_status() = status_;
+            break;
+        case READ_DOCK_STATE:
+            FillDock(*response.mutable_read_dock_state());
+            break;
+        case LED_POWER_CTRL:
+            lightPower_ = request.led_pwr_ctrl().power_on();
+            break;
         case LED_CTRL:
             for (std::uint32_t word : request.led_ctrl().leds())
                 light_ = {static_cast<std::uint8_t>(word >> 16), static_cast<std::uint8_t>(word >> 8),
                           static_cast<std::uint8_t>(word)};
             break;
-        case LED_INDICATE: indicatesUntil_ = schedule_.Now() + IndicateSeconds; break;
-        default: response.set_status(ERROR_UNSUPPORTED);
+        case LED_INDICATE:
+            indicatesUntil_ = schedule_.Now() + IndicateSeconds;
+            break;
+        default:
+            response.set_status(ERROR_UNSUPPORTED);
     }
 }
 

@@ -1,5 +1,5 @@
-// The firmware of a die that talks to the app by itself. The same die also reports through the board's radio; the app
-// listens to one of the two.
+// The firmware of a die that talks to the app by itself. The same die also reports through the board's radio;
+// the app listens to one of the two.
 #pragma once
 #include <functional>
 #include <string>

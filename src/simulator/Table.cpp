@@ -42,7 +42,8 @@ Rgb TableView::Seen(int address) const {
 
 Table::Table(Schedule& schedule)
     : board(schedule),
-      smartDice{SmartDie(schedule, "dice-A17C", "E0:16:3D:72:A1:7C"), SmartDie(schedule, "dice-B25E", "E0:16:3D:72:B2:5E")},
+      smartDice{SmartDie(schedule, "dice-A17C", "E0:16:3D:72:A1:7C"),
+                SmartDie(schedule, "dice-B25E", "E0:16:3D:72:B2:5E")},
       schedule_(schedule) {
     auto list = [](DeviceInfoResponse& info, DeviceType type, std::uint32_t id) {
         DeviceInfo& device = *info.add_devices();
@@ -74,7 +75,8 @@ void Table::SetPlace(Device device, Place place) {
         onCharger_.reset();
         ++chargerChange_;
         ReportCharger(ChargerStatus::NONE);
-        if (device.kind == Device::Die) smartDice[Index(device.index, DieCount)].ReportBattery(Battery(device), false);
+        if (device.kind == Device::Die)
+            smartDice[Index(device.index, DieCount)].ReportBattery(Battery(device), false);
     }
     auto set = [&](auto& thing) {
         thing.place = place;
@@ -109,7 +111,8 @@ void Table::Lift(int piece) {
     ReportPiece(piece, true, MoveMagnitude / 2);
 
     int neighbour = std::exchange(jolted_, -1);
-    if (neighbour < 0 || neighbour == piece || pieces_[Index(neighbour, PieceCount)].place != Place::Square) return;
+    if (neighbour < 0 || neighbour == piece || pieces_[Index(neighbour, PieceCount)].place != Place::Square)
+        return;
     schedule_.After(0.05, [=, this] { ReportPiece(neighbour, true, JoltMagnitude / 2); });
     schedule_.After(0.35, [=, this] { ReportPiece(neighbour, false, JoltMagnitude); });
 }
@@ -147,6 +150,12 @@ void Table::Move(int piece, int square) {
     schedule_.After(CarrySeconds, [this, piece, square, &state, change = state.change] {
         if (state.change == change) PutDown(piece, square);
     });
+}
+
+void Table::Stand(int piece, int square) {
+    SetPlace({Device::Piece, piece}, Place::Square);
+    pieces_[Index(piece, PieceCount)].square = square;
+    RepeatStanding(piece);
 }
 
 // Dice
@@ -214,25 +223,21 @@ void Table::Drop(int die, int face) {
     ReportDie(die, DiceStatus::RELEASE_CONFIRMED);
     KeepMoving(die);
 
-    schedule_.After(ShortestRollSeconds + schedule_.Random(500) / 1000.0, [this, die, &state, change = state.change] {
-        if (state.change != change) return;
-        ReportDie(die, DiceStatus::STABILIZED);
-        schedule_.After(SettleSeconds, [this, die, &state, change = ++state.change] {
-            if (state.change != change) return;
-            state.rolling = false;
-            ReportDie(die, DiceStatus::RESOLVED);
-        });
-    });
+    schedule_.After(ShortestRollSeconds + schedule_.Random(500) / 1000.0,
+                    [this, die, &state, change = state.change] {
+                        if (state.change != change) return;
+                        ReportDie(die, DiceStatus::STABILIZED);
+                        schedule_.After(SettleSeconds, [this, die, &state, change = ++state.change] {
+                            if (state.change != change) return;
+                            state.rolling = false;
+                            ReportDie(die, DiceStatus::RESOLVED);
+                        });
+                    });
 }
 
 void Table::Throw(int face1, int face2) {
-    PickUp(0);
-    PickUp(1);
-    int changes[] = {dice_[0].change, dice_[1].change}, faces[] = {face1, face2};
-    for (int die = 0; die < DieCount; ++die)
-        schedule_.After(ShakeSeconds, [this, die, face = faces[die], change = changes[die]] {
-            if (dice_[Index(die, DieCount)].change == change) Drop(die, face);
-        });
+    ThrowOne(0, face1);
+    ThrowOne(1, face2);
 }
 
 void Table::ThrowOne(int die, int face) {
@@ -296,7 +301,8 @@ void Table::ReportCharger(ChargerStatus::State state) {
     if (state == ChargerStatus::CONNECTED && onCharger_) {
         bool isPiece = onCharger_->kind == Device::Piece;
         status.set_dev_type(isPiece ? PIECE : DICE);
-        status.set_dev_id(isPiece ? static_cast<std::uint32_t>(onCharger_->index) : DieHardwareIds[onCharger_->index]);
+        status.set_dev_id(isPiece ? static_cast<std::uint32_t>(onCharger_->index)
+                                  : DieHardwareIds[onCharger_->index]);
         status.set_battery_level(static_cast<std::uint32_t>(Battery(*onCharger_)));
     }
     board.Notify(notification);
@@ -319,14 +325,16 @@ void Table::Charge(Device device, std::optional<int> battery) {
 
 void Table::KeepCharging() {
     bool first = charger_ == ChargerStatus::DETECTED;
-    schedule_.After(first ? ChargerConnectSeconds : ChargerRepeatSeconds, [this, first, change = chargerChange_] {
-        if (chargerChange_ != change || !onCharger_) return;
-        int& battery = Battery(*onCharger_);
-        if (!first && battery < 100) battery = std::min(100, battery + ChargedPerRepeat);
-        ReportCharger(ChargerStatus::CONNECTED);
-        if (onCharger_->kind == Device::Die) smartDice[Index(onCharger_->index, DieCount)].ReportBattery(battery, true);
-        KeepCharging();
-    });
+    schedule_.After(first ? ChargerConnectSeconds : ChargerRepeatSeconds,
+                    [this, first, change = chargerChange_] {
+                        if (chargerChange_ != change || !onCharger_) return;
+                        int& battery = Battery(*onCharger_);
+                        if (!first && battery < 100) battery = std::min(100, battery + ChargedPerRepeat);
+                        ReportCharger(ChargerStatus::CONNECTED);
+                        if (onCharger_->kind == Device::Die)
+                            smartDice[Index(onCharger_->index, DieCount)].ReportBattery(battery, true);
+                        KeepCharging();
+                    });
 }
 
 void Table::TakeOffCharger() {
@@ -342,7 +350,8 @@ void Table::BreakCharger(ChargerStatus::State state) {
 
 void Table::SetBattery(Device device, int percent) {
     Battery(device) = percent;
-    if (device.kind == Device::Die) smartDice[Index(device.index, DieCount)].ReportBattery(percent, onCharger_ == device);
+    if (device.kind == Device::Die)
+        smartDice[Index(device.index, DieCount)].ReportBattery(percent, onCharger_ == device);
 }
 
 TableView Table::View() const {
@@ -351,7 +360,8 @@ TableView Table::View() const {
     for (std::size_t i = 0; i < pieces_.size(); ++i)
         view.pieces[i] = {{pieces_[i].place, pieces_[i].battery}, pieces_[i].square};
     for (std::size_t i = 0; i < dice_.size(); ++i)
-        view.dice[i] = {{dice_[i].place, dice_[i].battery}, dice_[i].face, dice_[i].rolling, smartDice[i].Light()};
+        view.dice[i] = {
+            {dice_[i].place, dice_[i].battery}, dice_[i].face, dice_[i].rolling, smartDice[i].Light()};
     view.charger = charger_;
     view.buttonsHeld = buttonsHeld_;
     view.restarting = board.IsRestarting();

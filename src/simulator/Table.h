@@ -1,6 +1,6 @@
-// Everything that lies on the table: the board, four pieces, two dice, the cards and the charger, and what people do
-// with them. Their hands are the verbs below; what the devices notice of it goes out as the messages that real ones
-// send. Nobody here knows what a game is.
+// Everything that lies on the table: the board, four pieces, two dice, the cards and the charger, and what
+// people do with them. Their hands are the verbs below; what the devices notice of it goes out as the
+// messages that real ones send. Nobody here knows what a game is.
 //
 // Plain logic without threads. Time is the schedule's.
 #pragma once
@@ -48,8 +48,8 @@ struct TableView {
     int buttonsHeld = 0;  // bits 0 to 2
     bool restarting = false;
 
-    // The colour as an eye sees it: the lamps of the properties are far stronger than the squares', so the app sends
-    // them darker.
+    // The colour as an eye sees it: the lamps of the properties are far stronger than the squares', so the
+    // app sends them darker.
     Rgb Seen(int address) const;
 };
 
@@ -61,7 +61,8 @@ public:
     void Lift(int piece);
     void PutDown(int piece, int square);
     void PutAway(int piece);
-    void Move(int piece, int square);  // lifts it and puts it down
+    void Move(int piece, int square);   // lifts it and puts it down
+    void Stand(int piece, int square);  // as if it had stood there before anybody looked
 
     // Dice. One in the hand is shaken until it is thrown. Faces are 1 to 6, 0 is chance.
     void PickUp(int die);

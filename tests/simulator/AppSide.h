@@ -7,9 +7,9 @@
 #include <vector>
 
 #include "engine/platform/BlePlugin.h"
-#include "protocol/Messages.h"
 #include "protocol/board/Zantor.pb.h"
 #include "protocol/dice/dice.pb.h"
+#include "protocol/Messages.h"
 #include "simulator/Simulator.h"
 #include "support/Harness.h"
 

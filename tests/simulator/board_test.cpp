@@ -71,10 +71,38 @@ TEST_F(Firmware, FaultsOnDemand) {
     AskInfo(MAIN);
     EXPECT_GT(engine::Clock::RealTime() - before, 0.5);
     Do("firmware main 0.8.1.2");
-    EXPECT_EQ(ToText(AskInfo(MAIN).device_info().devices(0).firmware_version()), "{ \"minor\": 8, \"patch\": 1, \"build\": 2 }");
+    EXPECT_EQ(ToText(AskInfo(MAIN).device_info().devices(0).firmware_version()),
+              "{ \"minor\": 8, \"patch\": 1, \"build\": 2 }");
 }
 
-// A transfer outlives a lost link, refuses what doesn't fit, and ends in a restart with the image's own version.
+TEST_F(Firmware, PlaysEffectsAndTellsWhich) {
+    Request start;
+    start.set_cmd(EFFECT_START);
+    for (std::uint32_t param :
+         {0x20000043u, 0x30400045u, 0xB0400045u}) {  // endless, once, and a slot too high
+        EffectSpec& breath = *start.mutable_effect_start()->add_effects();
+        breath.set_param1(param);
+        for (std::uint32_t word : {0x1EFF0000u, 500u}) breath.add_extra(word);
+    }
+    EXPECT_EQ(ToText(Ask(start).effect_start()), "{ \"failedIds\": [ 11 ] }");
+    notes->notifications.clear();
+    StepFor(1);
+    ASSERT_EQ(notes->notifications.size(), 1u);
+    EXPECT_EQ(ToText(notes->notifications[0].effect_complete()), "{ \"actorIds\": [ 3 ] }");
+
+    Request query;
+    query.set_cmd(EFFECT_QUERY);
+    Response response = Ask(query);
+    ASSERT_EQ(response.effect_query().effects_size(), 1);
+    const EffectInfo& running = response.effect_query().effects(0);
+    EXPECT_EQ(running.param1(), 0x20000043u);
+    const auto& words = EffectInfo::GetReflection()->GetUnknownFields(running);
+    ASSERT_EQ(words.field_count(), 2);
+    EXPECT_EQ(words.field(1).fixed32(), 500u);
+}
+
+// A transfer outlives a lost link, refuses what doesn't fit, and ends in a restart with the image's own
+// version.
 TEST_F(Firmware, TakesANewImage) {
     std::string image(225, 'x');
     image.replace(20, 8, std::string("\0\x09\0\0\x0D\0\0\0", 8));
@@ -116,7 +144,8 @@ TEST_F(Firmware, DamagedPacketsHurtNobody) {
     };
     Request request;
     request.set_id(5);
-    for (CmdID command : {DEVICE_INFO, LED_CTRL, EFFECT_START, EFFECT_STOP, EFFECT_QUERY, DFU_START, DFU_WRITE, DFU_EXECUTE}) {
+    for (CmdID command : {DEVICE_INFO, LED_CTRL, EFFECT_START, EFFECT_STOP, EFFECT_QUERY, DFU_START,
+                          DFU_WRITE, DFU_EXECUTE}) {
         request.set_cmd(command);
         request.clear_data();
         if (command == DEVICE_INFO) request.mutable_device_info()->set_type(PIECE);
@@ -148,10 +177,18 @@ TEST_F(Firmware, DamagedPacketsHurtNobody) {
         for (unsigned changes = 1 + random() % 4; changes > 0 && !bytes.empty(); --changes) {
             std::size_t at = random() % bytes.size();
             switch (random() % 4) {
-                case 0: bytes[at] = static_cast<char>(random()); break;
-                case 1: bytes[at] = static_cast<char>(bytes[at] ^ 1 << random() % 8); break;
-                case 2: bytes.erase(at, 1 + random() % 4); break;
-                case 3: bytes.insert(at, 1, static_cast<char>(random())); break;
+                case 0:
+                    bytes[at] = static_cast<char>(random());
+                    break;
+                case 1:
+                    bytes[at] = static_cast<char>(bytes[at] ^ 1 << random() % 8);
+                    break;
+                case 2:
+                    bytes.erase(at, 1 + random() % 4);
+                    break;
+                case 3:
+                    bytes.insert(at, 1, static_cast<char>(random()));
+                    break;
             }
         }
         return bytes;

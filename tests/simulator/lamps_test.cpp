@@ -10,10 +10,12 @@ namespace {
 constexpr Rgb Red{255, 0, 0}, Blue{0, 0, 255}, Dark{};
 
 std::uint32_t Param(int slot, int start, int count, int repeat, int group = 0, bool clockwise = true) {
-    return static_cast<std::uint32_t>(slot << 28 | repeat << 22 | !clockwise << 16 | group << 12 | count << 6 | start);
+    return static_cast<std::uint32_t>(slot << 28 | repeat << 22 | !clockwise << 16 | group << 12 |
+                                      count << 6 | start);
 }
 
-EffectSpec Spec(EffectSpec::EffectType type, std::uint32_t param, std::initializer_list<std::uint32_t> words) {
+EffectSpec Spec(EffectSpec::EffectType type, std::uint32_t param,
+                std::initializer_list<std::uint32_t> words) {
     EffectSpec spec;
     spec.set_type(type);
     spec.set_param1(param);
@@ -38,8 +40,8 @@ TEST(Lamps, WaitForTheRefresh) {
     EXPECT_EQ(lamps.Colors(0)[254], Red);
 }
 
-// The app waits for an effect by reckoning how long it lasts, with a little to spare: it must be over by then, and not
-// long before.
+// The app waits for an effect by reckoning how long it lasts, with a little to spare: it must be over by
+// then, and not long before.
 TEST(Lamps, EffectsLastAsLongAsTheAppReckons) {
     struct {
         EffectSpec spec;
@@ -57,7 +59,8 @@ TEST(Lamps, EffectsLastAsLongAsTheAppReckons) {
         simulator::Effect effect(c.spec, 10);
         EXPECT_NEAR(effect.EndsAt() - 10, c.estimate - c.margin, 0.011) << c.spec.ShortDebugString();
     }
-    EXPECT_GT(simulator::Effect(Spec(EffectSpec::BREATH, Param(0, 3, 1, 0), {0xFF0000, 900}), 0).EndsAt(), 1e9);
+    EXPECT_GT(simulator::Effect(Spec(EffectSpec::BREATH, Param(0, 3, 1, 0), {0xFF0000, 900}), 0).EndsAt(),
+              1e9);
 }
 
 TEST(Lamps, EffectsOnTheirWay) {
@@ -67,26 +70,69 @@ TEST(Lamps, EffectsOnTheirWay) {
         double time;
         std::map<int, Rgb> shows;
     } cases[] = {
-        {"blink, first", Spec(EffectSpec::BLINK, Param(0, 3, 1, 0), {0xFF0000, 1000 | 50 << 16, 0xFF}), 0.4, {{3, Red}}},
-        {"blink, second", Spec(EffectSpec::BLINK, Param(0, 3, 1, 0), {0xFF0000, 1000 | 50 << 16, 0xFF}), 0.6, {{3, Blue}}},
-        {"breath at its top", Spec(EffectSpec::BREATH, Param(0, 3, 1, 0), {0x33FF0000, 1000}), 0.5, {{3, Red}}},
-        {"breath at its bottom", Spec(EffectSpec::BREATH, Param(0, 3, 1, 0), {0x33FF0000, 1000}), 1.0, {{3, {51, 0, 0}}}},
-        {"expand over the start", Spec(EffectSpec::EXPAND, Param(0, 35, 3, 1), {0xFF0000, 100}), 0.15, {{35, Red}, {0, Red}, {1, Dark}}},
-        {"the other way", Spec(EffectSpec::EXPAND, Param(0, 0, 3, 1, 0, false), {0xFF0000, 100}), 0.15, {{0, Red}, {35, Red}, {34, Dark}}},
-        {"running light", Spec(EffectSpec::MARQUEE, Param(0, 10, 6, 1), {0x01FF0000, 100}), 0.25, {{11, Dark}, {12, Red}, {13, Dark}}},
-        {"owner strip only", Spec(EffectSpec::BLINK, Param(0, 1, 1, 0, 2), {0xFF0000, 1000 | 50 << 16, 0}), 0.1, {{69, Dark}, {71, Red}, {1, Dark}}},
-        {"levels only", Spec(EffectSpec::BLINK, Param(0, 1, 1, 0, 3), {0xFF0000, 1000 | 50 << 16, 0}), 0.1, {{69, Red}, {71, Dark}, {73, Red}}},
-        {"three stars", Spec(EffectSpec::LEVEL, Param(0, 1, 1, 1, 1), {0xFF0000, 1 | 3 << 8}), 5, {{69, Red}, {70, Red}, {72, Red}, {73, Dark}}},
-        {"keyframes in steps", Spec(EffectSpec::FILL, Param(0, 4, 1, 0), {1000 | 3 << 16, 0x00FF0000, 0x800000FF}), 0.7, {{4, Blue}}},
-        {"keyframes blended", Spec(EffectSpec::FILL, Param(0, 4, 1, 0), {1000 | 2 << 16, 0x00FF0000, 0x800000FF}), 0.25, {{4, {128, 0, 128}}}},
-        {"burst", Spec(EffectSpec::BURST, Param(0, 0, 1, 1), {0x02FF0000, 100 | 400 << 16}), 0.15, {{35, Red}, {1, Red}, {2, Dark}}},
-        {"burst at its end", Spec(EffectSpec::BURST, Param(0, 0, 1, 1), {0x02FF0000, 100 | 400 << 16}), 9, {{35, Dark}, {0, Dark}}},
+        {"blink, first",
+         Spec(EffectSpec::BLINK, Param(0, 3, 1, 0), {0xFF0000, 1000 | 50 << 16, 0xFF}),
+         0.4,
+         {{3, Red}}},
+        {"blink, second",
+         Spec(EffectSpec::BLINK, Param(0, 3, 1, 0), {0xFF0000, 1000 | 50 << 16, 0xFF}),
+         0.6,
+         {{3, Blue}}},
+        {"breath at its top",
+         Spec(EffectSpec::BREATH, Param(0, 3, 1, 0), {0x33FF0000, 1000}),
+         0.5,
+         {{3, Red}}},
+        {"breath at its bottom",
+         Spec(EffectSpec::BREATH, Param(0, 3, 1, 0), {0x33FF0000, 1000}),
+         1.0,
+         {{3, {51, 0, 0}}}},
+        {"expand over the start",
+         Spec(EffectSpec::EXPAND, Param(0, 35, 3, 1), {0xFF0000, 100}),
+         0.15,
+         {{35, Red}, {0, Red}, {1, Dark}}},
+        {"the other way",
+         Spec(EffectSpec::EXPAND, Param(0, 0, 3, 1, 0, false), {0xFF0000, 100}),
+         0.15,
+         {{0, Red}, {35, Red}, {34, Dark}}},
+        {"running light",
+         Spec(EffectSpec::MARQUEE, Param(0, 10, 6, 1), {0x01FF0000, 100}),
+         0.25,
+         {{11, Dark}, {12, Red}, {13, Dark}}},
+        {"owner strip only",
+         Spec(EffectSpec::BLINK, Param(0, 1, 1, 0, 2), {0xFF0000, 1000 | 50 << 16, 0}),
+         0.1,
+         {{69, Dark}, {71, Red}, {1, Dark}}},
+        {"levels only",
+         Spec(EffectSpec::BLINK, Param(0, 1, 1, 0, 3), {0xFF0000, 1000 | 50 << 16, 0}),
+         0.1,
+         {{69, Red}, {71, Dark}, {73, Red}}},
+        {"three stars",
+         Spec(EffectSpec::LEVEL, Param(0, 1, 1, 1, 1), {0xFF0000, 1 | 3 << 8}),
+         5,
+         {{69, Red}, {70, Red}, {72, Red}, {73, Dark}}},
+        {"keyframes in steps",
+         Spec(EffectSpec::FILL, Param(0, 4, 1, 0), {1000 | 3 << 16, 0x00FF0000, 0x800000FF}),
+         0.7,
+         {{4, Blue}}},
+        {"keyframes blended",
+         Spec(EffectSpec::FILL, Param(0, 4, 1, 0), {1000 | 2 << 16, 0x00FF0000, 0x800000FF}),
+         0.25,
+         {{4, {128, 0, 128}}}},
+        {"burst",
+         Spec(EffectSpec::BURST, Param(0, 0, 1, 1), {0x02FF0000, 100 | 400 << 16}),
+         0.15,
+         {{35, Red}, {1, Red}, {2, Dark}}},
+        {"burst at its end",
+         Spec(EffectSpec::BURST, Param(0, 0, 1, 1), {0x02FF0000, 100 | 400 << 16}),
+         9,
+         {{35, Dark}, {0, Dark}}},
         {"twinkle", Spec(EffectSpec::TWINKLE, 0, {200, 0xFF0000}), 1, {{0, Red}, {34, Red}, {1, Dark}}},
     };
     for (auto& c : cases) {
         Lamps lamps;
         ASSERT_TRUE(lamps.Start(c.spec, 0));
-        for (auto& [address, color] : c.shows) EXPECT_EQ(lamps.Colors(c.time)[address], color) << c.what << ' ' << address;
+        for (auto& [address, color] : c.shows)
+            EXPECT_EQ(lamps.Colors(c.time)[address], color) << c.what << ' ' << address;
     }
 }
 

@@ -66,9 +66,9 @@ TEST_F(TableTest, BluetoothGoesOffAndOn) {
 
 TEST_F(TableTest, PermissionsAreAnsweredOnTheFrame) {
     Words granted, denied;
-    engine::BlePhone::PermissionCallbacks answers{
-        [&](const std::string& name) { granted.push_back(name); },
-        [&](const std::string& name) { denied.push_back(name); }, {}};
+    engine::BlePhone::PermissionCallbacks answers{[&](const std::string& name) { granted.push_back(name); },
+                                                  [&](const std::string& name) { denied.push_back(name); },
+                                                  {}};
     Do("permission deny");
     EXPECT_FALSE(simulator.HasPermission("a"));
     simulator.RequestPermissions({"a"}, answers);
@@ -112,7 +112,8 @@ TEST_F(TableTest, ASmartDieTalksToTheAppItself) {
     StepFor(4);
     std::vector<int> states;
     for (auto& n : die->notifications)
-        if (states.empty() || states.back() != n.dice_report().status()) states.push_back(n.dice_report().status());
+        if (states.empty() || states.back() != n.dice_report().status())
+            states.push_back(n.dice_report().status());
     EXPECT_EQ(states, (std::vector<int>{DiceStatus::HOLD, DiceStatus::ROLL, DiceStatus::RESULT}));
     EXPECT_EQ(die->notifications.back().dice_report().face(), 3u);
 }

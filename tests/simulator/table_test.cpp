@@ -48,8 +48,12 @@ TEST_F(Hands, AreTold) {
         {"button 1", 1, {"ButtonEvent overflow", "ButtonEvent 0"}},
         {"swipe frog", 1, {"CardEvent 1"}},
         {"swipe 16", 1, {"CardEvent 16"}},
-        {"charge duck 60", 2, {"ChargerEvent Detected", "ChargerEvent Connected Piece 1 60", "ChargerEvent Connected Piece 1 64"}},
-        {"charge die2 255", 1, {"ChargerEvent None", "ChargerEvent Detected", "ChargerEvent Connected Dice 34 255"}},
+        {"charge duck 60",
+         2,
+         {"ChargerEvent Detected", "ChargerEvent Connected Piece 1 60", "ChargerEvent Connected Piece 1 64"}},
+        {"charge die2 255",
+         1,
+         {"ChargerEvent None", "ChargerEvent Detected", "ChargerEvent Connected Dice 34 255"}},
         {"charger stall", 2, {"ChargerEvent Stalled"}},
         {"charger short", 2, {"ChargerEvent ShortCircuit"}},
         {"charger ok", 1, {"ChargerEvent Detected", "ChargerEvent Connected Dice 34 255"}},
@@ -93,7 +97,8 @@ TEST_F(Hands, AJoltedNeighbourIsLiftedShortlyAndWeakly) {
         for (auto& n : notes->notifications) {
             auto& piece = n.piece_report();
             if (piece.max_magnitude() == 0) continue;
-            if (at[piece.id()][piece.status()] == 0) at[piece.id()][piece.status()] = engine::Clock::RealTime();
+            if (at[piece.id()][piece.status()] == 0)
+                at[piece.id()][piece.status()] = engine::Clock::RealTime();
             if (piece.id() == 1) highest = std::max(highest, piece.max_magnitude());
         }
         return false;

@@ -1,7 +1,7 @@
 // The phone's Bluetooth LE plug-in, as the app knows it. Its names are the plug-in's own.
 //
-// The operations are called on the main thread. Callbacks come on the plug-in's threads and may still come for
-// things that were stopped a moment ago. Every byte buffer is one whole encoded message.
+// The operations are called on the main thread. Callbacks come on the plug-in's threads and may still come
+// for things that were stopped a moment ago. Every byte buffer is one whole encoded message.
 #pragma once
 #include <functional>
 #include <memory>
@@ -15,7 +15,8 @@ class BleAdapterCallback {
 public:
     virtual ~BleAdapterCallback() = default;
     virtual void onStateChanged(int state) = 0;  // 10 off, 12 on, others on the way between
-    virtual void onScanResult(const std::string& address, const std::optional<std::string>& name, int rssi) = 0;
+    virtual void onScanResult(const std::string& address, const std::optional<std::string>& name,
+                              int rssi) = 0;
     virtual void onScanError(int code, const std::string& message) = 0;
 };
 
@@ -59,8 +60,8 @@ public:
     virtual void destroy() = 0;
 };
 
-// The phone that the plug-in runs on, and what the phone itself says about Bluetooth. Its answers come on the main
-// thread.
+// The phone that the plug-in runs on, and what the phone itself says about Bluetooth. Its answers come on the
+// main thread.
 class BlePhone {
 public:
     // The phone in use; none until somebody stands in for one.
@@ -77,7 +78,8 @@ public:
     struct PermissionCallbacks {
         std::function<void(const std::string& permission)> granted, denied, deniedAndDontAskAgain;
     };
-    virtual void RequestPermissions(const std::vector<std::string>& permissions, PermissionCallbacks callbacks) = 0;
+    virtual void RequestPermissions(const std::vector<std::string>& permissions,
+                                    PermissionCallbacks callbacks) = 0;
 
     virtual bool HasBluetooth() = 0;
     virtual bool IsBluetoothEnabled() = 0;
