@@ -17,6 +17,8 @@ class Transform {
 public:
     explicit Transform(SceneObject& object) : object_(object) {}
 
+    SceneObject& Object() const { return object_; }
+
     Vector3 LocalPosition() const { return position_; }
     Quaternion LocalRotation() const { return rotation_; }
     Vector3 LocalScale() const { return scale_; }
