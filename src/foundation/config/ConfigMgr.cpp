@@ -2,9 +2,8 @@
 
 #include <stdexcept>
 
+#include "engine/assets/Catalogue.h"
 #include "engine/core/Clock.h"
-#include "engine/core/Files.h"
-#include "engine/core/Json.h"
 #include "engine/core/Log.h"
 #include "engine/core/Random.h"
 #include "foundation/config/SettingText.h"
@@ -105,21 +104,11 @@ engine::Routine ConfigMgr::LoadTables() {
 template <class Table>
 engine::Routine ConfigMgr::LoadConfig(std::shared_ptr<const Table>* table) {
     ++loadingConfigCount;
-    *table = nullptr;
-    try {
-        // "Assets/Configs/PlotItemList.asset" is made of assets/Configs/PlotItemList.json.
-        std::string_view address = Table::Address;
-        address.remove_prefix(1);
-        address.remove_suffix(std::string_view(".asset").size());
-        auto loaded = std::make_shared<Table>();
-        engine::FromJson(engine::Json::Parse(engine::Files::Read("a" + std::string(address) + ".json")),
-                         loaded->Rows());
-        *table = loaded;
-    } catch (const std::exception& error) {
-        engine::LogError("Failed to load path: {0}", error.what());
-    }
+    auto load = engine::Catalogue::LoadAsync<Table>(Table::Address);
+    co_await load.Done();
+    *table = load.Result();
     --loadingConfigCount;
-    co_return;
+    if (!load.Succeeded()) engine::LogError("Failed to load path: {0}", load.Error());
 }
 
 const PlotItem* ConfigMgr::GetPlotItem(int id) const {
