@@ -7,6 +7,10 @@
 //         bind.Method("OnClickBtn1", [this] { OnClickBtn1(); });
 //     }
 //
+// A reference that a template does not give is the object below that has the field's name; when there is none
+// the template is at fault, unless the field is bound with Optional. FieldSource.h says what texts fields
+// take.
+//
 // The same list serves the loading of templates, their checker, the cloning of live objects and the lookup of
 // a method by name. A record inside a field (or a list of them) has a Bind function of its own.
 #pragma once
@@ -15,6 +19,7 @@
 #include <unordered_map>
 #include <vector>
 
+#include "engine/scene/FieldSource.h"
 #include "engine/scene/Ref.h"
 
 namespace engine {
@@ -30,12 +35,15 @@ concept Bindable = requires(T& value, Binder& bind) { value.Bind(bind); };
 // What is known of a field's type: one constant for each type.
 struct FieldType {
     void (*copy)(void* to, const void* from, const CloneMap& clones);
+    void (*read)(void* to, const FieldSource& source);
+    enum class Kind { Value, List, Reference, ReferenceList } kind;
 };
 
 struct BoundField {
     std::string_view name;
     void* address;
     const FieldType* type;
+    bool optional = false;
 };
 
 // A method that a button can call, with the text of the optional argument given in the template.
@@ -48,6 +56,11 @@ class Binder {
 public:
     template <class T>
     void operator()(std::string_view name, T& field);
+    template <class T>
+    void Optional(std::string_view name, T& field) {
+        (*this)(name, field);
+        fields.back().optional = true;
+    }
 
     void Method(std::string_view name, std::function<void()> method) {
         methods.push_back({name, [method = std::move(method)](const std::string&) { method(); }});
@@ -90,12 +103,31 @@ void CopyField(std::vector<T>& to, const std::vector<T>& from, const CloneMap& c
     }
 }
 
+template <class T>
+void ReadRecordField(T& to, const FieldSource& source) {
+    Binder record;
+    to.Bind(record);
+    source.ReadRecord(record);
+}
+
+template <class T>
+inline constexpr auto KindOf = FieldType::Kind::Value;
+template <class T>
+inline constexpr auto KindOf<std::vector<T>> = FieldType::Kind::List;
+template <class T>
+inline constexpr auto KindOf<Ref<T>> = FieldType::Kind::Reference;
+template <class T>
+inline constexpr auto KindOf<std::vector<Ref<T>>> = FieldType::Kind::ReferenceList;
+
 }  // namespace detail
 
 template <class T>
-inline constexpr FieldType FieldTypeOf{[](void* to, const void* from, const CloneMap& clones) {
-    detail::CopyField(*static_cast<T*>(to), *static_cast<const T*>(from), clones);
-}};
+inline constexpr FieldType FieldTypeOf{
+    [](void* to, const void* from, const CloneMap& clones) {
+        detail::CopyField(*static_cast<T*>(to), *static_cast<const T*>(from), clones);
+    },
+    [](void* to, const FieldSource& source) { detail::ReadField(*static_cast<T*>(to), source); },
+    detail::KindOf<T>};
 
 template <class T>
 void Binder::operator()(std::string_view name, T& field) {

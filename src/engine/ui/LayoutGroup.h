@@ -1,0 +1,120 @@
+// Puts its children in a row or a column, in their order. Inactive ones and those that ignore the layout are
+// left out.
+//
+// Layout happens once a frame, just before drawing, for those parts that changed. Whoever needs the places
+// earlier calls Layout::RebuildNow.
+#pragma once
+#include "engine/core/Vectors.h"
+#include "engine/render/Sprite.h"
+#include "engine/scene/Component.h"
+
+namespace engine {
+
+enum class LayoutAlignment { TopLeft, Top, TopRight, Left, Center, Right, BottomLeft, Bottom, BottomRight };
+
+// One switch for each axis.
+struct Axes {
+    bool x = false, y = false;
+    bool operator==(const Axes&) const = default;
+    bool operator[](int axis) const { return axis == 0 ? x : y; }
+    void Read(const FieldSource& source);  // none, x, y, both
+};
+
+struct LayoutSizes {
+    float min = 0, preferred = 0, flexible = 0;
+};
+
+class LayoutGroup : public Component {
+public:
+    const Edges& Padding() const { return padding_; }
+    void SetPadding(const Edges& padding);
+    float Spacing() const { return spacing_; }
+    void SetSpacing(float spacing);
+    LayoutAlignment Alignment() const { return alignment_; }
+    void SetAlignment(LayoutAlignment alignment);
+
+    // Gives the children their preferred size; otherwise they keep the one they have.
+    Axes Control() const { return control_; }
+    void SetControl(Axes axes);
+    // Shares out spare room, also among children that did not ask for any.
+    Axes Expand() const { return expand_; }
+    void SetExpand(Axes axes);
+    // Counts the children's own scale.
+    Axes UseScale() const { return useScale_; }
+    void SetUseScale(Axes axes);
+
+    // What it asks of the group it lies in, and how it places its children.
+    LayoutSizes SizesAlong(int axis) const;
+    void Place(int axis);
+
+    void Bind(Binder& bind) override;
+    void OnEnabled() override;
+    void OnDisabled() override;
+    void OnRectChanged() override;
+
+protected:
+    explicit LayoutGroup(int mainAxis) : mainAxis_(mainAxis) {}
+
+private:
+    const int mainAxis_;
+    Edges padding_;
+    float spacing_ = 0;
+    LayoutAlignment alignment_ = LayoutAlignment::TopLeft;
+    Axes control_, expand_, useScale_;
+};
+
+class HorizontalLayoutGroup : public LayoutGroup {
+public:
+    HorizontalLayoutGroup() : LayoutGroup(0) {}
+};
+
+class VerticalLayoutGroup : public LayoutGroup {
+public:
+    VerticalLayoutGroup() : LayoutGroup(1) {}
+};
+
+// Makes its own object as large as its text, picture or layout group would like it to be.
+class SizeFitter : public Component {
+public:
+    Axes Fit() const { return fit_; }
+    void SetFit(Axes axes);
+
+    void Bind(Binder& bind) override;
+    void OnEnabled() override;
+
+private:
+    Axes fit_{true, true};
+};
+
+// Keeps its own object at a ratio of width to height: covering all of the parent, or as large as fits inside.
+class AspectFitter : public Component {
+public:
+    enum class Mode { Cover, Inside };
+
+    float Ratio() const { return ratio_; }  // 0 = that of its picture
+    void SetRatio(float ratio);
+    Mode GetMode() const { return mode_; }
+    void SetMode(Mode mode);
+
+    void Bind(Binder& bind) override;
+    void OnEnabled() override;
+
+private:
+    Mode mode_ = Mode::Cover;
+    float ratio_ = 0;
+};
+
+class Layout {
+public:
+    // Lays out an object and everything below it inside the call.
+    static void RebuildNow(SceneObject& object);
+
+    // Something about this object's size or children changed: the groups around it are laid out before the
+    // next drawing.
+    static void MarkDirty(SceneObject& object);
+    static void UpdateAll();  // the frame calls it
+
+    static LayoutSizes SizesOf(SceneObject& object, int axis);
+};
+
+}  // namespace engine
