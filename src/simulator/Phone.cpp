@@ -19,7 +19,6 @@ constexpr double PlayerAnswersSeconds = 1;
 }  // namespace
 
 Phone::Phone(Schedule& schedule, Table& table) : schedule_(schedule), table_(table) {
-    scan_ = -1;
     table_.board.onRestart = [this] { CutLinks(); };
 }
 
@@ -143,6 +142,7 @@ void Phone::Open(int link) {
         device.sendResponse = responses;
         device.sendNotification = notifications;
     };
+    links_[link].open = true;
     if (SmartDie* die = DieAt(links_[link].address))
         listen(*die);
     else
@@ -157,18 +157,25 @@ void Phone::Tell(int link, const std::string& state) {
 }
 
 void Phone::Lose(int link) {
-    Link* lost = Find(link);
-    if (!lost || lost->state == "DISCONNECTED") return;
-    if (lost->state == "CONNECTED") {
-        auto forget = [](auto& device) { device.sendResponse = device.sendNotification = nullptr; };
-        if (SmartDie* die = DieAt(lost->address)) {
-            forget(*die);
+    if (!Find(link)) return;
+    Tell(link, "DISCONNECTED");
+    Dispose(link);
+}
+
+// What is connected no more has no entry; its device stops sending.
+void Phone::Dispose(int link) {
+    Link* gone = Find(link);
+    if (!gone) return;
+    if (gone->open) {
+        auto hush = [](auto& device) { device.sendResponse = device.sendNotification = nullptr; };
+        if (SmartDie* die = DieAt(gone->address)) {
+            hush(*die);
             die->Forget();
         } else {
-            forget(table_.board);
+            hush(table_.board);
         }
     }
-    Tell(link, "DISCONNECTED");
+    links_.erase(link);
 }
 
 bool Phone::Send(int link, const std::string& bytes) {
@@ -215,10 +222,6 @@ void Phone::CutLinks(std::optional<int> die) {
     for (auto& [number, link] : links_)
         if (link.address == address) cut.push_back(number);
     for (int link : cut) Lose(link);
-}
-
-bool Phone::BoardConnected() const {
-    return static_cast<bool>(table_.board.sendNotification);
 }
 
 // The phone itself

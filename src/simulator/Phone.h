@@ -36,7 +36,7 @@ public:
     void Disconnect(int link);
     std::string State(int link) const;
     std::optional<std::string> Diagnostics(int link) const;
-    void Dispose(int link) { links_.erase(link); }
+    void Dispose(int link);
 
     // The phone.
     enum class Permission { Granted, Asks, Denied, DeniedForGood };
@@ -51,14 +51,12 @@ public:
     void CutLinks(std::optional<int> die = {});  // to the board, or to one die
     void FailScan(int code, const std::string& message);
 
-    bool BoardConnected() const;
-
 private:
     struct Link {
         std::string address;
         std::shared_ptr<engine::BleConnectionCallback> callback;
         std::string state = "CONNECTING";
-        bool high = false;
+        bool open = false, high = false;
         int sent = 0, received = 0;
     };
 
@@ -75,7 +73,7 @@ private:
     Table& table_;
     std::shared_ptr<engine::BleAdapterCallback> adapter_;
     bool enabled_ = true;
-    int scan_ = 0, results_ = 0;  // the running scan's number, negative while none runs
+    int scan_ = -1, results_ = 0;  // the running scan's number, negative while none runs
     std::map<int, Link> links_;
     int lastLink_ = 0;
 };

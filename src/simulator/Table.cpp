@@ -364,6 +364,7 @@ TableView Table::View() const {
             {dice_[i].place, dice_[i].battery}, dice_[i].face, dice_[i].rolling, smartDice[i].Light()};
     view.charger = charger_;
     view.buttonsHeld = buttonsHeld_;
+    view.connected = static_cast<bool>(board.sendNotification);
     view.restarting = board.IsRestarting();
     return view;
 }

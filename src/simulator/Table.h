@@ -45,8 +45,8 @@ struct TableView {
     std::array<PieceView, PieceCount> pieces;
     std::array<DieView, DieCount> dice;
     Zantor::Protocol::ChargerStatus::State charger = Zantor::Protocol::ChargerStatus::NONE;
-    int buttonsHeld = 0;  // bits 0 to 2
-    bool restarting = false;
+    int buttonsHeld = 0;                         // bits 0 to 2
+    bool connected = false, restarting = false;  // the board
 
     // The colour as an eye sees it: the lamps of the properties are far stronger than the squares', so the
     // app sends them darker.

@@ -41,6 +41,12 @@ TEST_F(TableTest, LinksComeAndGo) {
     StepFor(1);
     EXPECT_TRUE(notes->notifications.empty());
 
+    // Letting go of a link without a word frees the board as well.
+    Connect();
+    EXPECT_TRUE(simulator.View().connected);
+    board->dispose();
+    EXPECT_FALSE(simulator.View().connected);
+
     Do("board off");
     auto third = std::make_shared<BoardNotes>();
     adapter->connect(BoardAddress, third);
