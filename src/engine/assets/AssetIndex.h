@@ -1,24 +1,24 @@
-// What the asset build made, read from its index: one line for each address, its parts parted by tabs:
-// address, kind, file, and for pictures the four numbers each of place, trimmed and border.
+// What the asset build made, as it tells the app: one line for each address, its parts parted by tabs:
+// address, kind, file (seen from the index's own folder), and for pictures the numbers of PicturePlace.
 #pragma once
 #include <string>
 #include <string_view>
 #include <unordered_map>
+#include <vector>
 
-#include "engine/assets/Catalogue.h"
+#include "engine/assets/AssetEntry.h"
 
 namespace engine {
 
 using AssetIndex = std::unordered_map<std::string, AssetEntry>;
 
-// Files are named from the index's own folder. Throws std::runtime_error for a line that is no entry.
+std::string WriteAssetIndex(const std::vector<AssetEntry>& entries);
+
+// The files are named from where the program runs. Throws std::runtime_error for a line that is no entry.
 AssetIndex ParseAssetIndex(std::string_view text, const std::string& folder);
 
 // The one that belongs to this program: assets/index.txt in the folder of the program or above. Empty when
 // there is none.
 std::string FindAssetIndex();
-
-// The texts and templates of the source tree, for as long as the asset build makes no index of them.
-AssetIndex IndexSources();
 
 }  // namespace engine

@@ -113,8 +113,8 @@ bool Catalogue::Initialize() {
     state.indexed = true;
     const std::string file = FindAssetIndex();
     if (file.empty()) {
-        state.index = IndexSources();
-        return !state.index.empty();
+        LogWarning("[Assets] There is no index: the assets were not built");
+        return false;
     }
     return Guarded(
         "assets", [&] { state.index = ParseAssetIndex(Files::Read(file), file.substr(0, file.rfind('/'))); });

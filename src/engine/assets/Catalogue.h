@@ -21,33 +21,10 @@
 #include <typeindex>
 #include <vector>
 
+#include "engine/assets/AssetEntry.h"
 #include "engine/assets/AssetHandle.h"
 
 namespace engine {
-
-// What lies behind an address, by the form of its source.
-enum class AssetKind {
-    Text,      // JSON tables, skeletons, plain texts: the file as it was written
-    Template,  // XML
-    Picture,
-    Font,
-    Sound,
-    Video,
-};
-
-// Pixels count from the top left corner of the file, sides go left, bottom, right, top.
-struct PicturePlace {
-    int x = 0, y = 0, width = 0, height = 0;  // in the file, which may be a page shared by many
-    std::array<int, 4> trimmed{};             // transparent rows that were cut off around it
-    std::array<int, 4> border{};              // of a nine-slice picture, measured before the cut
-};
-
-struct AssetEntry {
-    std::string address;
-    AssetKind kind = AssetKind::Text;
-    std::string file;  // ready for Files::Read
-    PicturePlace picture;
-};
 
 template <class T>
 using AssetLoader = std::function<std::shared_ptr<T>(const AssetEntry& entry)>;

@@ -1,0 +1,21 @@
+// Puts small pictures together on shared pages, so that a whole screen is drawn from a few textures.
+#pragma once
+#include <filesystem>
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "engine/assets/AssetEntry.h"
+
+struct Page {
+    int width = 0, height = 0;
+    std::vector<engine::AssetEntry*>
+        entries;  // with their files as made one by one, and their places on the page
+    void Make(const std::filesystem::path& file) const;
+};
+
+inline constexpr int LargestOnPage = 512;
+
+// Gives each picture its place. Pictures of one folder, and of its subfolders, come to lie together: a change
+// there touches no other page. The entries' places have their sizes already.
+std::vector<Page> LayOutPages(std::vector<engine::AssetEntry*> pictures);

@@ -1,0 +1,122 @@
+// SVG drawings become pixels, drawn in their own size by rsvg-convert.
+#include <png.h>
+
+#include <algorithm>
+#include <cstring>
+#include <map>
+#include <stdexcept>
+
+#include "engine/assets/PictureFile.h"
+#include "Recipe.h"
+
+namespace {
+
+namespace fs = std::filesystem;
+using engine::PictureFile;
+
+// Every file that a drawing includes, and those that these include. What is named inside an included file is sought
+// from the drawing's folder, as rsvg-convert does for text that it puts in, then from the file's own.
+void FindIncluded(const fs::path& folder, const fs::path& own, const std::string& text,
+                  std::map<fs::path, std::string>& found) {
+    for (std::size_t at = 0; (at = text.find("href=\"", at)) != std::string::npos;) {
+        at += 6;
+        const std::string name = text.substr(at, text.find_first_of("#\"", at) - at);
+        if (name.empty() || name.starts_with("data:")) continue;
+        fs::path file = (folder / name).lexically_normal();
+        if (!fs::exists(file)) file = (own / name).lexically_normal();
+        if (found.contains(file)) continue;
+        const std::string& included = found[file] = ReadFile(file);
+        FindIncluded(folder, file.parent_path(), included, found);
+    }
+}
+
+// "left top right bottom"
+std::array<int, 4> BorderOf(const Source& source) {
+    static constexpr std::string_view Mark = "data-nine=\"";
+    const std::size_t at = source.text.find(Mark);
+    if (at == std::string::npos) return {};
+    int left, top, right, bottom;
+    if (std::sscanf(source.text.c_str() + at + Mark.size(), "%d %d %d %d\"", &left, &top, &right, &bottom) !=
+        4)
+        throw std::runtime_error("data-nine needs four whole numbers: left, top, right, bottom");
+    return {left, bottom, right, top};
+}
+
+PictureFile ReadPng(const fs::path& file) {
+    png_image png{};
+    png.version = PNG_IMAGE_VERSION;
+    if (!png_image_begin_read_from_file(&png, file.c_str())) throw std::runtime_error(png.message);
+    png.format = PNG_FORMAT_RGBA;
+    PictureFile picture{static_cast<int>(png.width), static_cast<int>(png.height), {}, {}};
+    picture.rgba.resize(PNG_IMAGE_SIZE(png));
+    // A negative stride puts the lowest row first.
+    if (!png_image_finish_read(&png, nullptr, picture.rgba.data(), -static_cast<int>(png.width) * 4, nullptr))
+        throw std::runtime_error(png.message);
+    return picture;
+}
+
+PictureFile Trim(const PictureFile& whole) {
+    int left = whole.width, right = 0, bottom = whole.height, top = 0;
+    for (int y = 0; y < whole.height; ++y)
+        for (int x = 0; x < whole.width; ++x)
+            if (whole.rgba[(static_cast<std::size_t>(y) * whole.width + x) * 4 + 3]) {
+                left = std::min(left, x), right = std::max(right, x + 1);
+                bottom = std::min(bottom, y), top = std::max(top, y + 1);
+            }
+    if (left >= right) left = bottom = 0, right = top = 1;
+
+    PictureFile part{right - left, top - bottom, {left, bottom, whole.width - right, whole.height - top}, {}};
+    for (int y = bottom; y < top; ++y) {
+        const auto row = whole.rgba.begin() + (static_cast<std::ptrdiff_t>(y) * whole.width + left) * 4;
+        part.rgba.insert(part.rgba.end(), row, row + part.width * 4);
+    }
+    return part;
+}
+
+// Gives clear pixels the colour of their neighbours, which shows when a picture is drawn smaller or between
+// pixels.
+void SpreadColours(PictureFile& picture) {
+    const std::vector<std::uint8_t> from = picture.rgba;
+    for (int y = 0; y < picture.height; ++y)
+        for (int x = 0; x < picture.width; ++x) {
+            const std::size_t at = (static_cast<std::size_t>(y) * picture.width + x) * 4;
+            if (from[at + 3]) continue;
+            int sum[4] = {};
+            for (int v = std::max(0, y - 1); v <= std::min(picture.height - 1, y + 1); ++v)
+                for (int u = std::max(0, x - 1); u <= std::min(picture.width - 1, x + 1); ++u) {
+                    const std::uint8_t* near = &from[(static_cast<std::size_t>(v) * picture.width + u) * 4];
+                    for (int c = 0; c < 3; ++c) sum[c] += near[c] * near[3];
+                    sum[3] += near[3];
+                }
+            for (int c = 0; c < 3 && sum[3]; ++c)
+                picture.rgba[at + c] = static_cast<std::uint8_t>(sum[c] / sum[3]);
+        }
+}
+
+}  // namespace
+
+std::vector<Job> DrawPicture(const Source& source, const std::vector<Source>& all) {
+    std::map<fs::path, std::string> included;
+    const fs::path folder = source.file.parent_path();
+    FindIncluded(folder, folder, source.text, included);
+    std::string key = KeyOf({RECIPE, source.text});
+    for (auto& [file, text] : included) key = KeyOf({key, text});
+
+    Job job;
+    job.entry = {.address = source.address + ".png", .kind = engine::AssetKind::Picture};
+    job.entry.picture.border = BorderOf(source);
+    job.key = key;
+    job.ending = ".pix";
+    const bool sliced = job.entry.picture.border != std::array<int, 4>{};
+    job.make = [drawing = source.file, sliced](const fs::path& file) {
+        const fs::path png = file.string() + ".png";
+        RunTool({"rsvg-convert", "-o", png, drawing});
+        PictureFile picture = ReadPng(png);
+        fs::remove(png);
+        // The borders of a sliced picture count from its whole size.
+        if (!sliced) picture = Trim(picture);
+        SpreadColours(picture);
+        picture.Save(file);
+    };
+    return {job};
+}

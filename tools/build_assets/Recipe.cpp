@@ -1,0 +1,52 @@
+#include "Recipe.h"
+
+#include <fcntl.h>
+#include <openssl/evp.h>
+#include <spawn.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <fstream>
+#include <stdexcept>
+
+std::string KeyOf(std::initializer_list<std::string_view> parts) {
+    std::string all;
+    for (std::string_view part : parts) all.append(std::to_string(part.size())).append(":").append(part);
+    unsigned char digest[EVP_MAX_MD_SIZE];
+    EVP_Digest(all.data(), all.size(), digest, nullptr, EVP_sha256(), nullptr);
+    std::string key;
+    for (int i = 0; i < 16; ++i)
+        for (int half : {digest[i] >> 4, digest[i] & 15}) key += "0123456789abcdef"[half];
+    return key;
+}
+
+std::string ReadFile(const std::filesystem::path& file) {
+    std::ifstream stream(file, std::ios::binary);
+    std::string text(std::istreambuf_iterator<char>(stream), {});
+    if (!stream) throw std::runtime_error(file.string() + " can't be read");
+    return text;
+}
+
+void RunTool(const std::vector<std::string>& arguments) {
+    int ends[2];
+    if (pipe2(ends, O_CLOEXEC) != 0) throw std::runtime_error("no pipe");
+    posix_spawn_file_actions_t actions;
+    posix_spawn_file_actions_init(&actions);
+    posix_spawn_file_actions_adddup2(&actions, ends[1], STDOUT_FILENO);
+    posix_spawn_file_actions_adddup2(&actions, ends[1], STDERR_FILENO);
+    std::vector<char*> pointers;
+    for (const std::string& argument : arguments) pointers.push_back(const_cast<char*>(argument.c_str()));
+    pointers.push_back(nullptr);
+    pid_t process = 0;
+    const int refused = posix_spawnp(&process, pointers[0], &actions, nullptr, pointers.data(), environ);
+    posix_spawn_file_actions_destroy(&actions);
+    close(ends[1]);
+
+    std::string printed;
+    char buffer[4096];
+    for (ssize_t count; (count = read(ends[0], buffer, sizeof buffer)) > 0;) printed.append(buffer, count);
+    close(ends[0]);
+    int status = 0;
+    if (refused || waitpid(process, &status, 0) < 0 || status != 0)
+        throw std::runtime_error(arguments[0] + " failed" + (printed.empty() ? "" : ": " + printed));
+}
