@@ -14,8 +14,8 @@ namespace {
 namespace fs = std::filesystem;
 using engine::PictureFile;
 
-// Every file that a drawing includes, and those that these include. What is named inside an included file is sought
-// from the drawing's folder, as rsvg-convert does for text that it puts in, then from the file's own.
+// Every file that a drawing includes, and those that these include. What is named inside an included file is
+// sought from the drawing's folder, as rsvg-convert does for text that it puts in, then from the file's own.
 void FindIncluded(const fs::path& folder, const fs::path& own, const std::string& text,
                   std::map<fs::path, std::string>& found) {
     for (std::size_t at = 0; (at = text.find("href=\"", at)) != std::string::npos;) {
