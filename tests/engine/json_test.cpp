@@ -48,8 +48,8 @@ TEST(JsonTest, WritesWhatItRead) {
 }
 
 TEST(JsonTest, RejectsWhatIsNoJson) {
-    for (std::string text : {std::string(), std::string("{"), std::string("[1,]"), std::string("nan"),
-                             std::string("1 2"), std::string("\"\xFF\""), std::string(100000, '[')})
+    for (const std::string& text : {std::string(), std::string("{"), std::string("[1,]"), std::string("nan"),
+                                    std::string("1 2"), std::string("\"\xFF\""), std::string(100000, '[')})
         EXPECT_THROW(Json::Parse(text), JsonError) << text.substr(0, 20);
     EXPECT_THROW(Json(1 / 0.0).Write(), JsonError);
 }
