@@ -1,8 +1,10 @@
 // Rounding to whole numbers, halves to the even neighbour: 0.5 gives 0, 1.5 and 2.5 give 2. A float is
 // rounded in single precision.
 #pragma once
+#include <algorithm>
 #include <cmath>
 #include <concepts>
+#include <cstdint>
 #include <limits>
 
 namespace engine {
@@ -20,6 +22,12 @@ int RoundToInt(Real value) {
     if (rounded <= std::numeric_limits<int>::min()) return std::numeric_limits<int>::min();
     if (rounded >= std::numeric_limits<int>::max()) return std::numeric_limits<int>::max();
     return static_cast<int>(rounded);
+}
+
+// The nearest int. Sums and products of money are made in 64 bits and brought back with this.
+constexpr int ClampToInt(std::int64_t value) {
+    using Int = std::numeric_limits<int>;
+    return static_cast<int>(std::clamp<std::int64_t>(value, Int::min(), Int::max()));
 }
 
 }  // namespace engine

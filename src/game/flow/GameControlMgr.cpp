@@ -7,7 +7,8 @@
 namespace Zantor {
 
 GameControlMgr::GameControlMgr()
-    : playerMgr_(std::make_unique<Zantor::PlayerMgr>()), plotMgr_(std::make_unique<Zantor::PlotMgr>()) {}
+    : playerMgr_(std::make_unique<Zantor::PlayerMgr>(*this)),
+      plotMgr_(std::make_unique<Zantor::PlotMgr>(*this)) {}
 
 GameControlMgr::~GameControlMgr() = default;
 
@@ -32,18 +33,31 @@ std::shared_ptr<PlayerData> GameControlMgr::CurPlayerData() const {
     return index < save->playerDatas.size() ? save->playerDatas[index] : nullptr;
 }
 
+PlayerMovementService* GameControlMgr::CurMovementService() const {
+    auto player = CurPlayerData();
+    return player ? &player->MovementService() : nullptr;
+}
+
 std::shared_ptr<PlayerData> GameControlMgr::GetPlayerDataByRoleIdIncludingGoBroke(int roleId) const {
     if (roleId < 1) return nullptr;
-    if (auto save = GameSave())
-        for (auto& player : save->playerDatas)
+    if (auto player = playerMgr_->GetPlayerDataByRoleId(roleId)) return player;
+    if (auto data = GameControlData())
+        for (auto& player : data->goBrokePlayers)
             if (player->roleId == roleId) return player;
-    for (auto& player : goBrokePlayers_)
-        if (player->roleId == roleId) return player;
     return nullptr;
 }
 
 bool GameControlMgr::IsAfterTwoPlayersEliminated() const {
-    return goBrokePlayers_.size() >= 2;
+    auto data = GameControlData();
+    return data && data->goBrokePlayers.size() >= 2;
+}
+
+bool GameControlMgr::HasAtLeastUnownedProperties(int minimumCount) const {
+    auto& plots = plotMgr_->PlotDatas();
+    return minimumCount < 1 ||
+           std::count_if(
+               plots.begin(), plots.end(),
+               [](auto& plot) { return plot->owner == 0 && plot->CanUpOrDownType(); }) >= minimumCount;
 }
 
 void GameControlMgr::ChangeGameState(PlayGameProcedure state) {

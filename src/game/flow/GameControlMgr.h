@@ -2,7 +2,6 @@
 // game. Whoever may run without a game asks haveInstance() first.
 #pragma once
 #include <memory>
-#include <vector>
 
 #include "foundation/SingletonMono.h"
 #include "game/GameTypes.h"
@@ -13,6 +12,7 @@ struct GameControlData;
 struct GameSave;
 struct PlayerData;
 class PlayerMgr;
+class PlayerMovementService;
 class PlotMgr;
 
 class GameControlMgr : public SingletonMono<GameControlMgr> {
@@ -28,6 +28,7 @@ public:
     std::shared_ptr<Zantor::GameSave> GameSave() const;
     std::shared_ptr<Zantor::GameControlData> GameControlData() const;
     std::shared_ptr<PlayerData> CurPlayerData() const;
+    PlayerMovementService* CurMovementService() const;
     std::shared_ptr<PlayerData> GetPlayerDataByRoleIdIncludingGoBroke(int roleId) const;
 
     Zantor::PlayerMgr& PlayerMgr() { return *playerMgr_; }
@@ -40,6 +41,7 @@ public:
     bool IsChargingInputBlocked() const { return false; }
 
     bool IsAfterTwoPlayersEliminated() const;
+    bool HasAtLeastUnownedProperties(int minimumCount) const;
 
     void ChangeGameState(PlayGameProcedure state);
     void NextPlayer();
@@ -49,7 +51,6 @@ private:
     GameMainProcedure mainProcedure_ = GameMainProcedure::EnterGame;
     std::unique_ptr<Zantor::PlayerMgr> playerMgr_;
     std::unique_ptr<Zantor::PlotMgr> plotMgr_;
-    std::vector<std::shared_ptr<PlayerData>> goBrokePlayers_;
     int botStateVersion_ = 0;
     bool isReturningToGameSelection_ = false;
     bool isPreparingResume_ = false;

@@ -2,13 +2,22 @@
 // this order.
 #pragma once
 #include <cstdint>
+#include <memory>
 #include <vector>
 
 #include "game/GameTypes.h"
+#include "game/model/PlayerData.h"
 
 namespace Zantor {
 
 struct RandomEvent;
+
+// Whether the current seat has had its turn: a resumed game either goes on behind it or gives it its turn.
+enum class SeatTurnStage {
+    Played = 0,
+    Due = 1,
+    DueAndCountedDown = 2  // the countdowns of the turn's beginning have run
+};
 
 struct GameControlData {
     static constexpr int AllBotSeatCount = 4;
@@ -36,6 +45,8 @@ struct GameControlData {
     std::vector<int> acquiredCardIds;           // every card anybody received: some come once a game
     std::vector<int> completedGuides;           // ids of the tutorial steps completed
     int curGuideId = 0;                         // tutorial step in progress
+    SeatTurnStage seatTurnStage = SeatTurnStage::Played;
+    std::vector<std::shared_ptr<PlayerData>> goBrokePlayers;  // eliminated, the first one first
 
     template <class Visitor>
     void Members(Visitor& visit) {
@@ -61,6 +72,8 @@ struct GameControlData {
         visit("acquiredCardIds", acquiredCardIds);
         visit("completedGuides", completedGuides);
         visit("curGuideId", curGuideId);
+        visit("seatTurnStage", seatTurnStage);
+        visit("goBrokePlayers", goBrokePlayers);
     }
 
     void Reset();  // for a new game; the turn state and the dice stay

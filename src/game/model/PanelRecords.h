@@ -88,7 +88,7 @@ struct RewardData {
     bool passStartInvest = false;
 
     // Asked before a card is added.
-    static bool IsCardFullBeforeAdd(PlayerData* player, int pendingAddCount);
+    static bool IsCardFullBeforeAdd(const std::shared_ptr<PlayerData>& player, int pendingAddCount);
 };
 
 struct CashBalanceChange {

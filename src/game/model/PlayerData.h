@@ -12,6 +12,7 @@ namespace Zantor {
 class PlayerCardService;
 class PlayerFinanceService;
 class PlayerMovementService;
+struct PlayerServices;
 struct PlotData;
 struct PlotItem;
 struct RoleItem;
@@ -28,7 +29,7 @@ struct HasCardData {
     }
 };
 
-struct PlayerData {
+struct PlayerData : std::enable_shared_from_this<PlayerData> {
     std::vector<int> acquiredCardIds;  // every card ever received: some come once a player
     int fixedIndex = 0;                // seat index given when the record was initialised; never renumbered
     int index = 0;       // current seat index, 0-based; renumbered when a seat is removed or bots are seated
@@ -208,11 +209,11 @@ struct PlayerData {
     // stay.
     void Init(int seatIndex);
 
-    // Fetched on first use and then kept. Not saved.
+    // The services through which this player acts. They belong to PlayerServiceManager, which makes them on
+    // first use at the latest, and are not saved.
     PlayerFinanceService& FinanceService();
     PlayerCardService& CardService();
     PlayerMovementService& MovementService();
-    void ForgetServices();
 
     const RoleItem* RoleConfig() const;  // none without a role
     const PlotItem* CurPosPlotConfig() const;
@@ -234,7 +235,7 @@ struct PlayerData {
     // Misfortune raises the tolls that the player pays, for four turn ends after the turn in which it came.
     void ApplyMisfortune(int percent);
     int ApplyMisfortuneToToll(int amount) const;
-    bool TryTransferMisfortuneTo(PlayerData* receiver);
+    bool TryTransferMisfortuneTo(const std::shared_ptr<PlayerData>& receiver);
     void TickMisfortuneOnTurnEnd();
 
     // Not saved: makes a running presentation of the octopus's passive stale.
@@ -242,9 +243,9 @@ struct PlayerData {
     engine::RoutineHandle crazyOctopusPassivePresentation;
 
 private:
-    PlayerFinanceService* financeService_ = nullptr;
-    PlayerCardService* cardService_ = nullptr;
-    PlayerMovementService* movementService_ = nullptr;
+    friend class PlayerServiceManager;
+    PlayerServices& Services();
+    std::weak_ptr<PlayerServices> services_;
 };
 
 }  // namespace Zantor
