@@ -5,11 +5,7 @@
 namespace Zantor {
 
 void UIPanelMgr::ShowCardGain(const std::shared_ptr<UIAddCardAnimParam>& param, int roleId) {
-    if (!param) return;
-    auto onCardCollected = std::exchange(param->onCardCollected, nullptr);
-    auto onClose = std::exchange(param->onClose, nullptr);
-    if (onCardCollected) onCardCollected();
-    if (onClose) onClose();
+    if (param) param->Complete();
 }
 
 }  // namespace Zantor

@@ -5,39 +5,44 @@
 #include <string>
 #include <vector>
 
+#include "foundation/panels/PanelParam.h"
 #include "game/model/PlayerData.h"
 #include "game/model/PlotData.h"
 
 namespace Zantor {
-
-using Action = std::function<void()>;
 
 struct PlayerDataKeyValuePair {
     int key = 0;
     std::shared_ptr<PlayerData> value;
 };
 
-struct BaoHuZhaoData {
+struct BaoHuZhaoData : PanelParam {
     std::string icon;
     Action OnClose;
+
+    void Complete() override { Run(OnClose); }
 };
 
-struct CommonMessageData {
+struct CommonMessageData : PanelParam {
     std::string tips1, tips2;
     Action onClose, onShow;
+
+    void Complete() override { Run(onClose); }
 };
 
-struct DiceResultData {
+struct DiceResultData : PanelParam {
     bool isGood = false;
     int dice1 = 0, dice2 = 0;
     std::string tips1, tips2;
     Action onClose;
+
+    void Complete() override { Run(onClose); }
 };
 
 // What a player pays to whom for which squares. Steps can be hung in before the panel shows and after the
 // payment: they run in the order of adding, and each decides when the next one runs by calling its
 // continuation.
-struct PassExpenseData {
+struct PassExpenseData : PanelParam {
     using Step = std::function<void(Action next)>;
     using AmountStep = std::function<void(int amount, Action next)>;
 
@@ -58,6 +63,8 @@ struct PassExpenseData {
     void InvokePaySuccessWithAmountContinuation(int amount, Action next);
     void InvokePaySuccessWithAmount(int amount);
     bool HasPaySuccessWithAmountContinuation() const { return OnPaySuccessWithAmountAndContinue != nullptr; }
+
+    void Complete() override { Run(OnClose); }
 };
 
 // Who receives how much rent for which squares of the special street.
@@ -96,12 +103,19 @@ struct CashBalanceChange {
     int fromCash = 0, toCash = 0;
 };
 
-struct SelectObjectData {
+struct SelectObjectData : PanelParam {
     bool selectPlot = false;
     int plotPos = 0;
     std::vector<int> playerIndexs;
     std::function<void(int seat)> onSelectPlayer;
     std::function<void(int plot)> onSelectPlot;
+
+    void Complete() override {
+        if (selectPlot)
+            Run(onSelectPlot, plotPos);
+        else if (!playerIndexs.empty())
+            Run(onSelectPlayer, playerIndexs.front());
+    }
 };
 
 }  // namespace Zantor

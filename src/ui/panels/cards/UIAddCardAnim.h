@@ -1,16 +1,24 @@
 // A card that comes into a player's hand.
 #pragma once
-#include <functional>
+#include "foundation/panels/PanelParam.h"
 
 namespace Zantor {
 
 struct CardItem;
 
-struct UIAddCardAnimParam {
+struct UIAddCardAnimParam : PanelParam {
     const CardItem* cardItem = nullptr;
-    std::function<void()> onCardCollected;  // the card has reached the hand
-    std::function<void()> onClose;
+    Action onCardCollected;  // the card has reached the hand
+    Action onClose;
     float timeScale = 1;
+
+    // Whatever is called is forgotten first, so that nothing runs twice.
+    void Complete() override {
+        const Action collected = std::exchange(onCardCollected, nullptr);
+        const Action close = std::exchange(onClose, nullptr);
+        Run(collected);
+        Run(close);
+    }
 };
 
 }  // namespace Zantor

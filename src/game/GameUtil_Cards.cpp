@@ -1,4 +1,4 @@
-#include "game/model/GameUtil_Cards.h"
+#include "game/GameUtil_Cards.h"
 
 #include "engine/core/Lists.h"
 #include "engine/core/Log.h"

@@ -1,4 +1,4 @@
-#include "game/model/GameUtil_Wheels.h"
+#include "game/GameUtil_Wheels.h"
 
 #include <stdexcept>
 
