@@ -5,7 +5,7 @@ find_package(GTest REQUIRED)
 find_package(benchmark REQUIRED)
 find_package(Threads REQUIRED)
 pkg_check_modules(LIBRARIES REQUIRED IMPORTED_TARGET
-    sdl2 glesv2 egl freetype2 openal sndfile libavformat libavcodec libswscale libswresample libavutil
+    sdl2 glesv2 egl freetype2 libpng openal sndfile libavformat libavcodec libswscale libswresample libavutil
     nlohmann_json pugixml libcurl libzip liblz4 openssl bullet)
 
 add_library(zantor_libraries INTERFACE)

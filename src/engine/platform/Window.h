@@ -52,6 +52,8 @@ public:
     void SetSize(int width, int height);
     bool IsVisible() const;  // false off-screen
     bool WantsToClose() const;
+    void Close();          // asks for it, as the user's click does
+    void* Handle() const;  // the platform's own, none off-screen
 
     // Draws the scene as it is now, layout included.
     void Draw();

@@ -1,4 +1,7 @@
-// The glyphs that texts are drawn with. Used characters gather in a few textures.
+// The glyphs that texts are drawn with. Used characters gather in one texture.
+//
+// That texture grows, and starts anew when it is full. Whoever holds coordinates of it asks Generation: they
+// hold until it changes.
 #pragma once
 #include <memory>
 #include <string>
@@ -24,36 +27,39 @@ public:
 
     const std::string& Name() const { return name_; }
 
-    // Measures for a size of 1.
-    float Ascent() const { return ascent_; }
-    float Descent() const { return descent_; }
+    // Measures are for a size of 1. A line of letters stands in a box of this height, tall enough for every
+    // part of them; its middle is that of the ideographs, so that centred text looks centred.
+    static constexpr float LineHeight = 1.2f;
+    float Ascent() const { return middle_ + LineHeight / 2; }
+    float Descent() const { return LineHeight / 2 - middle_; }
 
     struct Character {
         float advance = 0;
         Rect place;  // of the quad, from the pen on the baseline
-        Rect uv;
-        int page = -1;  // -1 for a blank
+        Rect uv;     // empty for a blank
     };
     // A character that nobody has becomes an empty box.
     const Character& Get(char32_t character);
-    const std::shared_ptr<Texture>& Page(int page) const { return pages_[page].texture; }
+    const std::shared_ptr<Texture>& GetTexture() const { return texture_; }
+
+    // Rises whenever characters of any font moved, or the default font became another one.
+    static unsigned Generation();
 
     Font(FontData data, std::string name, FontFile rest);
     ~Font();
 
 private:
-    struct PageInfo {
-        std::shared_ptr<Texture> texture;
-        int x = 0, y = 0, rowHeight = 0;  // where the next glyph goes
-    };
     Character Place(const Glyph& glyph, const std::uint8_t* field);
+    Character EmptyBox();
+    GlyphMaker* Maker();
 
     std::string name_;
     FontData data_;
     FontFile rest_;
     std::unique_ptr<GlyphMaker> maker_;
-    float ascent_ = 0, descent_ = 0;
-    std::vector<PageInfo> pages_;
+    float middle_ = 0;
+    std::shared_ptr<Texture> texture_;
+    int x_ = 0, y_ = 0, rowHeight_ = 0;  // where the next glyph goes
     std::unordered_map<char32_t, Character> characters_;
 };
 

@@ -32,7 +32,7 @@ public:
     static constexpr int FieldSize = 64;
     static constexpr int Spread = 8;
 
-    float ascent = 0, descent = 0;  // above and below the baseline, both positive
+    float middle = 0;  // of the ideographs, above the baseline
     std::unordered_map<char32_t, Glyph> glyphs;
     std::vector<std::uint8_t> fields;
 
@@ -51,8 +51,7 @@ public:
     ~GlyphMaker();
     GlyphMaker(const GlyphMaker&) = delete;
 
-    float Ascent() const;
-    float Descent() const;
+    float Middle() const;
     // Appends the field's bytes; none when the font lacks the character.
     std::optional<Glyph> Make(char32_t character, std::vector<std::uint8_t>& fields) const;
 

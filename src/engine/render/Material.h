@@ -44,8 +44,11 @@ public:
     void SetMatrix(std::string_view name, const Matrix4& value);
     void SetTexture(std::string_view name, std::shared_ptr<Texture> value);
 
+    // Rises with every change of a value.
+    unsigned Version() const { return version_; }
+
 private:
-    friend class Device;
+    friend class Renderer;
 
     struct Value {
         std::vector<Vector4> vectors;
@@ -57,6 +60,7 @@ private:
     std::string name_;
     std::shared_ptr<const Shader> shader_;
     std::vector<std::pair<std::string, Value>> values_;
+    unsigned version_ = 0;
 };
 
 }  // namespace engine

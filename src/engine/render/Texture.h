@@ -14,7 +14,11 @@ namespace engine {
 
 class Texture {
 public:
-    enum class Format { Rgba, OneChannel };  // a shader reads the one channel as red
+    enum class Format {
+        Rgba,
+        OneChannel,     // a shader reads it as red
+        DistanceField,  // of letters: drawn as white with sharp edges at every size
+    };
 
     static std::shared_ptr<Texture> Create(int width, int height, Format format = Format::Rgba);
     static std::shared_ptr<Texture> FromPixels(int width, int height, std::span<const std::uint8_t> rgba);
@@ -39,6 +43,9 @@ public:
     Color32 PixelAt(int x, int y) const;
     std::span<const std::uint8_t> Pixels() const { return pixels_; }
 
+    // Rows are added above or cut off; coordinates change with the height.
+    void SetHeight(int height);
+
     // Replaces all pixels, or a part of them.
     void SetPixels(std::span<const std::uint8_t> pixels);
     void SetPixels(int x, int y, int width, int height, std::span<const std::uint8_t> pixels);
@@ -48,7 +55,7 @@ public:
     bool Repeats() const { return repeat_; }
 
 private:
-    friend class Device;
+    friend class Renderer;
 
     Texture(int width, int height, Format format);
 
@@ -57,8 +64,10 @@ private:
     bool repeat_ = false;
     std::vector<std::uint8_t> pixels_;
 
-    unsigned card_ = 0;                // its number on the graphics card
-    int dirtyFrom_ = 0, dirtyTo_ = 0;  // rows that the card does not have yet
+    // What the graphics card has of it: its number there, its height, and the rows it does not know yet.
+    unsigned card_ = 0;
+    int cardHeight_ = 0;
+    int dirtyFrom_ = 0, dirtyTo_ = 0;
     bool stateDirty_ = true;
 };
 

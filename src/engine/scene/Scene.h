@@ -1,8 +1,11 @@
 // A tree of objects with its own root list. The app has one, made for it; a further window has its own, and
 // searches in one scene never see another.
 #pragma once
+#include <memory>
 #include <string>
 #include <string_view>
+#include <typeinfo>
+#include <utility>
 #include <vector>
 
 #include "engine/scene/SceneObject.h"
@@ -51,6 +54,19 @@ public:
     void Clear();
     void DestroyEverything();
 
+    // Rises when objects change their parent or their place among siblings.
+    unsigned TreeVersion() const { return treeVersion_; }
+
+    // What another part of the engine keeps for each scene, made from the scene when first asked for.
+    template <class T>
+    T& Part() const {
+        for (auto& [type, part] : parts_)
+            if (*type == typeid(T)) return *static_cast<T*>(part.get());
+        auto part = std::make_shared<T>(*this);
+        parts_.emplace_back(&typeid(T), part);
+        return *part;
+    }
+
     // While one lives, objects and components are put together without callbacks; at the end of the outermost
     // one all are created, then enabled, in tree order. Whoever instantiates fills the fields inside it.
     class Assembly {
@@ -73,6 +89,8 @@ private:
 
     std::string name_;
     std::vector<SceneObject*> roots_;
+    unsigned treeVersion_ = 0;
+    mutable std::vector<std::pair<const std::type_info*, std::shared_ptr<void>>> parts_;
 };
 
 }  // namespace engine

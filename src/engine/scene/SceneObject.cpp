@@ -28,6 +28,7 @@ void SceneObject::SetParent(SceneObject* parent, bool keepWorldPlace) {
     std::erase(parent_ ? parent_->children_ : scene_.roots_, this);
     parent_ = parent;
     (parent ? parent->children_ : scene_.roots_).push_back(this);
+    ++scene_.treeVersion_;
     transform_.MarkMoved();
     transform_.UpdateRect();
     if (keepWorldPlace) {
@@ -50,6 +51,8 @@ void SceneObject::SetSiblingIndex(int index) {
     auto& siblings = parent_ ? parent_->children_ : scene_.roots_;
     auto from = siblings.begin() + SiblingIndex();
     auto to = siblings.begin() + std::clamp(index, 0, static_cast<int>(siblings.size()) - 1);
+    if (from == to) return;
+    ++scene_.treeVersion_;
     if (from < to)
         std::rotate(from, from + 1, to + 1);
     else

@@ -40,6 +40,10 @@ public:
     // mask cuts off is left out; groups are not looked at.
     static std::vector<Graphic*> GraphicsAt(const Scene& scene, Vector2 point);
 
+    // Called in every frame when all is laid out, just before meshes are built. The number removes it again.
+    static int AddBeforeDrawing(std::function<void()> callback);
+    static void RemoveBeforeDrawing(int number);
+
     // What runs first in every update: the layout of the user interface sets it.
     static void SetLayoutPass(std::function<void()> pass);
 

@@ -10,7 +10,7 @@ namespace engine {
 class CanvasGroup : public Component {
 public:
     float Alpha() const { return alpha_; }
-    void SetAlpha(float alpha);
+    void SetAlpha(float alpha) { alpha_ = alpha; }
     bool Interactable() const { return interactable_; }
     void SetInteractable(bool interactable) { interactable_ = interactable; }
     bool BlocksTouches() const { return blocksTouches_; }

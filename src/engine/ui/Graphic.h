@@ -15,6 +15,7 @@
 namespace engine {
 
 class Canvas;
+class DrawList;
 
 class Graphic : public Component {
 public:
@@ -80,11 +81,14 @@ private:
     friend class DrawList;
 
     void Rebuild();
+    void TellDrawList();
 
     Mesh mesh_;
     float drawnAlpha_ = 1;
-    int row_ = -1;  // in the scene's draw list
+    DrawList* list_ = nullptr;  // while it is drawn, and its row there
+    int row_ = -1;
     bool verticesDirty_ = true;
+    bool told_ = false;  // the draw list knows that something changed
 };
 
 }  // namespace engine

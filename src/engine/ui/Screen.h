@@ -15,13 +15,13 @@ public:
     Vector2 Size() const { return size_; }
     void SetSize(Vector2 size);  // canvases follow inside the call
 
-    // What no notch or round corner covers; all of the screen until it is set.
+    // What no notch or round corner covers; all of the screen while it is empty.
     Rect SafeArea() const;
     void SetSafeArea(const Rect& area) { safeArea_ = area; }
 
-private:
     explicit Screen(const Scene& scene) : scene_(scene) {}
 
+private:
     const Scene& scene_;
     Vector2 size_{1920, 1080};
     Rect safeArea_;

@@ -1,7 +1,8 @@
 // Text of any size, crisp at every scale, laid out in its rectangle.
 //
-// Chinese breaks at any character but never before closing punctuation, other scripts break at spaces.
-// <color=#FFC835>, <color=red> ... </color> and <br> are understood unless Rich is off.
+// Lines break at spaces, and in Chinese after punctuation; where that would leave half a line empty, between
+// any two ideographs, but never before closing or after opening punctuation. <color=#FFC835>, <color=red> ...
+// </color> and <br> are understood unless Rich is off.
 #pragma once
 #include <memory>
 #include <string>
@@ -26,7 +27,7 @@ enum class TextAlignment {
 };
 enum class TextOverflow {
     Overflow,  // runs over the edge
-    Ellipsis,  // ends in "…"
+    Ellipsis,  // ends in "..."
     Truncate,  // ends with what fits
 };
 
@@ -78,24 +79,43 @@ public:
     Rect TextBounds();
     int LineCount();
 
-    // The letters as they are drawn: their vertices are in DrawnMesh(), four for each visible one. Blanks
-    // have none.
+    // The letters that are shown, in order. Their vertices are in DrawnMesh(), four for each; blanks have
+    // none.
     struct Character {
         char32_t code;
-        int firstVertex;  // of its face; -1 for a blank
         int line;
-        Rect place;  // in the space of the rectangle: advance wide, line high
+        Rect place;            // in the space of the rectangle: as wide as its advance, as high as the line
+        int firstVertex = -1;  // of its face
     };
     const std::vector<Character>& Characters();
 
-    void SetColor(const engine::Color& color) override;
     void BuildMesh(Mesh& mesh) override;
     std::shared_ptr<Texture> MainTexture() const override;
     void OnRectChanged() override;
     void Bind(Binder& bind) override;
 
 private:
-    struct Layout;
+    struct Letter {
+        char32_t code;
+        Color32 color;
+        bool colored;  // by a tag
+        engine::Font::Character glyph;
+    };
+    struct Line {
+        int first, end;  // letters; blanks at the end are left out
+        float width;     // for a size of 1
+        bool dots;       // it was cut
+    };
+
+    engine::Font& UsedFont() const { return font_ ? *font_ : *engine::Font::Default(); }
+    void MarkLayoutDirty();
+    void ReadLetters();
+    // Fills lines_ for a width counted in font sizes; false when a word had to be cut.
+    bool BreakLines(float width);
+    bool Fits(float size, Vector2 room);
+    void CutToRoom(float size, Vector2 room);
+    float HeightOf(std::size_t lines) const;
+    void LayOut();
 
     std::string text_;
     std::shared_ptr<engine::Font> font_;
@@ -112,6 +132,15 @@ private:
     engine::Color outlineColor_{27 / 255.0f, 21 / 255.0f, 56 / 255.0f, 1};
     Vector2 shadowOffset_{0, -4};
     engine::Color shadowColor_{0, 0, 0, 0};
+
+    // The layout holds until something it depends on changes, or the font moves its glyphs.
+    std::vector<Letter> letters_;
+    std::vector<Line> lines_;
+    std::vector<Character> characters_;
+    std::vector<Letter> shown_;  // what each of the characters is drawn with
+    float usedSize_ = 0;
+    unsigned generation_ = 0;  // of the fonts, when the letters were read
+    bool lettersDirty_ = true, layoutDirty_ = true;
 };
 
 }  // namespace engine

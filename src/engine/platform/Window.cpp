@@ -1,0 +1,231 @@
+#include "engine/platform/Window.h"
+
+#include <SDL.h>
+
+#include <algorithm>
+#include <cmath>
+#include <cstdlib>
+#include <stdexcept>
+
+#include "engine/core/Log.h"
+#include "engine/render/Renderer.h"
+#include "engine/scene/Frame.h"
+#include "engine/scene/Scene.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/DrawList.h"
+#include "engine/ui/Screen.h"
+
+namespace engine {
+
+struct Window::State {
+    Scene* scene;
+    SDL_Window* window = nullptr;  // none off-screen
+    Surface surface;
+    Color background{0, 0, 0, 1};
+    bool drawn = false, closing = false;
+};
+
+namespace {
+
+// One context serves all windows, made with a hidden one. Every scene is drawn into a surface of its own,
+// which a visible window then shows.
+struct System {
+    SDL_Window* hidden = nullptr;
+    SDL_GLContext context = nullptr;
+    bool display = false;
+    std::vector<Window*> windows;
+    std::function<void(Window&, const WindowEvent&)> listener;
+
+    System() {
+        auto given = [](const char* name) { return std::getenv(name) != nullptr; };
+        display = given("DISPLAY") || given("WAYLAND_DISPLAY");
+        if (!display) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+        SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
+        if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) Fail();
+        SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
+        SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+        SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
+        hidden = SDL_CreateWindow("", 0, 0, 16, 16, SDL_WINDOW_OPENGL | SDL_WINDOW_HIDDEN);
+        if (hidden) context = SDL_GL_CreateContext(hidden);
+        if (!context) Fail();
+        Frame::On(Phase::Input, [this] { ReadEvents(); });
+        Frame::On(Phase::Draw, [this] {
+            for (Window* window : windows)
+                if (window->IsVisible()) window->Draw();
+        });
+    }
+    [[noreturn]] static void Fail() {
+        throw std::runtime_error(std::string("no window can be opened: ") + SDL_GetError());
+    }
+    void ReadEvents();
+};
+
+System& The() {
+    static auto* system = new System;
+    return *system;
+}
+
+}  // namespace
+
+Window::Window(Scene& scene, std::string title, int width, int height, Kind kind)
+    : state_(std::make_unique<State>()) {
+    System& system = The();
+    state_->scene = &scene;
+    if (kind == Kind::Visible && system.display) {
+        state_->window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
+                                          width, height, SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE);
+        if (!state_->window) System::Fail();
+        SDL_GL_GetDrawableSize(state_->window, &width, &height);
+    }
+    system.windows.push_back(this);
+    SetSize(width, height);
+}
+
+Window::~Window() {
+    System& system = The();
+    SDL_GL_MakeCurrent(system.hidden, system.context);
+    Renderer::The().FreeSurface(state_->surface);
+    Renderer::The().ForgetDrawing(DrawList::Of(*state_->scene).Result());
+    std::erase(system.windows, this);
+    if (state_->window) SDL_DestroyWindow(state_->window);
+}
+
+Scene& Window::GetScene() const {
+    return *state_->scene;
+}
+
+Vector2 Window::Size() const {
+    return {state_->surface.width, state_->surface.height};
+}
+
+void Window::SetSize(int width, int height) {
+    width = std::max(width, 1);
+    height = std::max(height, 1);
+    Surface& surface = state_->surface;
+    if (width == surface.width && height == surface.height) return;
+    SDL_GL_MakeCurrent(The().hidden, The().context);
+    if (surface.frame) Renderer::The().FreeSurface(surface);
+    surface = Renderer::The().MakeSurface(width, height);
+    state_->drawn = false;
+    if (state_->window) {
+        int shownWidth, shownHeight;
+        SDL_GL_GetDrawableSize(state_->window, &shownWidth, &shownHeight);
+        if (width != shownWidth || height != shownHeight) SDL_SetWindowSize(state_->window, width, height);
+    }
+    Screen::Of(*state_->scene).SetSize({width, height});
+}
+
+bool Window::IsVisible() const {
+    return state_->window != nullptr;
+}
+bool Window::WantsToClose() const {
+    return state_->closing;
+}
+void Window::Close() {
+    state_->closing = true;
+}
+void* Window::Handle() const {
+    return state_->window;
+}
+void Window::SetBackground(const Color& color) {
+    state_->background = color;
+}
+
+void Window::Draw() {
+    Canvas::UpdateNow();
+    SDL_GL_MakeCurrent(state_->window ? state_->window : The().hidden, The().context);
+    Renderer& renderer = Renderer::The();
+    renderer.Clear(state_->surface, state_->background);
+    renderer.Draw(state_->surface, DrawList::Of(*state_->scene).Result());
+    state_->drawn = true;
+    if (!state_->window) return;
+    renderer.CopyToScreen(state_->surface);
+    SDL_GL_SwapWindow(state_->window);
+}
+
+std::shared_ptr<Texture> Window::Pixels() {
+    if (!state_->drawn) Draw();
+    SDL_GL_MakeCurrent(The().hidden, The().context);
+    return Renderer::The().Read(state_->surface);
+}
+
+bool Window::SavePng(const std::string& path) {
+    return Pixels()->SavePng(path);
+}
+
+void Window::SetListener(std::function<void(Window&, const WindowEvent&)> listener) {
+    The().listener = std::move(listener);
+}
+
+namespace {
+
+void System::ReadEvents() {
+    using Type = WindowEvent::Type;
+    SDL_Event event;
+    while (SDL_PollEvent(&event)) {
+        // Every kind of event that is looked at begins alike up to the window's number.
+        SDL_Window* source = SDL_GetWindowFromID(event.window.windowID);
+        auto found = std::find_if(windows.begin(), windows.end(), [&](Window* window) {
+            return source && window->IsVisible() && window->Handle() == source;
+        });
+        if (found == windows.end()) continue;
+        Window& window = **found;
+
+        int width, height;
+        SDL_GetWindowSize(source, &width, &height);
+        float scale = window.Size().x / static_cast<float>(std::max(width, 1));
+        auto point = [&](int x, int y) {
+            return Vector2(static_cast<float>(x), static_cast<float>(height - y)) * scale;
+        };
+        auto button = [&] {
+            return event.button.button == SDL_BUTTON_LEFT    ? 0
+                   : event.button.button == SDL_BUTTON_RIGHT ? 1
+                                                             : 2;
+        };
+        auto tell = [&](WindowEvent told) {
+            if (listener) Guarded("window event", [&] { listener(window, told); });
+        };
+        switch (event.type) {
+            case SDL_MOUSEBUTTONDOWN:
+                tell({Type::PointerDown, point(event.button.x, event.button.y), button()});
+                break;
+            case SDL_MOUSEBUTTONUP:
+                tell({Type::PointerUp, point(event.button.x, event.button.y), button()});
+                break;
+            case SDL_MOUSEMOTION:
+                tell({Type::PointerMove, point(event.motion.x, event.motion.y)});
+                break;
+            case SDL_MOUSEWHEEL:
+                tell({Type::Wheel, {event.wheel.preciseX, event.wheel.preciseY}});
+                break;
+            case SDL_KEYDOWN:
+                tell({Type::KeyDown, {}, 0, SDL_GetKeyName(event.key.keysym.sym)});
+                break;
+            case SDL_KEYUP:
+                tell({Type::KeyUp, {}, 0, SDL_GetKeyName(event.key.keysym.sym)});
+                break;
+            case SDL_TEXTINPUT:
+                tell({Type::Typed, {}, 0, event.text.text});
+                break;
+            case SDL_WINDOWEVENT:
+                if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) {
+                    SDL_GL_GetDrawableSize(source, &width, &height);
+                    window.SetSize(width, height);
+                    tell({Type::Resized});
+                } else if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) {
+                    tell({Type::Focus});
+                } else if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) {
+                    tell({Type::Blur});
+                } else if (event.window.event == SDL_WINDOWEVENT_CLOSE) {
+                    window.Close();
+                    tell({Type::Close});
+                }
+                break;
+            default:
+                break;
+        }
+    }
+}
+
+}  // namespace
+}  // namespace engine

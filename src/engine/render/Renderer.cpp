@@ -1,0 +1,444 @@
+#include "engine/render/Renderer.h"
+
+#include <GLES3/gl3.h>
+
+#include <cstddef>
+#include <cstring>
+#include <mutex>
+
+#include "engine/core/Clock.h"
+#include "engine/core/Log.h"
+#include "engine/render/FontData.h"
+
+namespace engine {
+namespace {
+
+constexpr const char* VertexShader = R"(#version 300 es
+layout(location = 0) in vec2 aPosition;
+layout(location = 1) in vec4 aUv;
+layout(location = 2) in vec4 aColor;
+layout(location = 3) in vec4 aChoice;
+uniform vec2 screenSize;
+out vec4 uv;
+out vec4 color;
+out vec2 world;
+flat out vec4 choice;
+void main() {
+    uv = aUv;
+    color = aColor;
+    world = aPosition;
+    choice = aChoice;
+    gl_Position = vec4(aPosition / screenSize * 2.0 - 1.0, 0.0, 1.0);
+}
+)";
+
+// Textures are stored multiplied by their alpha, so that filtering leaves no dark rims; Picture undoes it.
+// Where a letter's field says "edge", one pixel of the screen goes from nothing to all.
+constexpr const char* FragmentStart = R"(#version 300 es
+precision highp float;
+precision highp int;
+in vec4 uv;
+in vec4 color;
+in vec2 world;
+flat in vec4 choice;
+out vec4 result;
+uniform float _Time;
+uniform sampler2D pictures[TEXTURES];
+float Grey(vec3 light) { return dot(light, vec3(0.299, 0.587, 0.114)); }
+vec4 Texel(vec2 place) {
+    int which = int(choice.x + 0.5);
+#if TEXTURES > 4
+    if (which == 7) return texture(pictures[7], place);
+    if (which == 6) return texture(pictures[6], place);
+    if (which == 5) return texture(pictures[5], place);
+    if (which == 4) return texture(pictures[4], place);
+#endif
+#if TEXTURES > 2
+    if (which == 3) return texture(pictures[3], place);
+    if (which == 2) return texture(pictures[2], place);
+#endif
+#if TEXTURES > 1
+    if (which == 1) return texture(pictures[1], place);
+#endif
+    return texture(pictures[0], place);
+}
+vec4 Picture(vec2 place) {
+    vec4 texel = Texel(place);
+    if (choice.y > 0.5) {
+        vec2 size = vec2(textureSize(pictures[0], 0));
+#if TEXTURES > 1
+        int which = int(choice.x + 0.5);
+        if (which == 1) size = vec2(textureSize(pictures[1], 0));
+#endif
+#if TEXTURES > 2
+        if (which == 2) size = vec2(textureSize(pictures[2], 0));
+        if (which == 3) size = vec2(textureSize(pictures[3], 0));
+#endif
+#if TEXTURES > 4
+        if (which == 4) size = vec2(textureSize(pictures[4], 0));
+        if (which == 5) size = vec2(textureSize(pictures[5], 0));
+        if (which == 6) size = vec2(textureSize(pictures[6], 0));
+        if (which == 7) size = vec2(textureSize(pictures[7], 0));
+#endif
+        vec2 across = dFdx(place) * size, along = dFdy(place) * size;
+        float pixel = sqrt(0.5 * (dot(across, across) + dot(along, along)));
+        float inside = (texel.r * 255.0 - 128.0) * (SPREAD / 127.0) + uv.z;
+        return vec4(1.0, 1.0, 1.0, clamp(inside / max(pixel, uv.w) + 0.5, 0.0, 1.0));
+    }
+    return vec4(texel.rgb / max(texel.a, 0.002), texel.a);
+}
+)";
+
+// The default shader, with the greying taken from the vertices.
+constexpr const char* PlainPaint = R"(
+void main() {
+    vec4 picture = Picture(uv.xy) * color;
+    result = vec4(mix(vec3(Grey(picture.rgb)), picture.rgb, choice.z), picture.a);
+}
+)";
+constexpr const char* ShaderPaint = "\nvoid main() { result = Paint(); }\n";
+
+unsigned Compile(unsigned type, const std::string& text, const std::string& name) {
+    unsigned shader = glCreateShader(type);
+    const char* start = text.c_str();
+    glShaderSource(shader, 1, &start, nullptr);
+    glCompileShader(shader);
+    int good = 0;
+    glGetShaderiv(shader, GL_COMPILE_STATUS, &good);
+    if (!good) {
+        char report[2000] = "";
+        glGetShaderInfoLog(shader, sizeof report, nullptr, report);
+        LogError("the shader {0} does not compile: {1}", name, std::string(report));
+    }
+    return shader;
+}
+
+// The factors and operations that materials name by number.
+unsigned BlendFactor(float number, unsigned otherwise) {
+    switch (static_cast<int>(number)) {
+        case 0:
+            return GL_ZERO;
+        case 1:
+            return GL_ONE;
+        case 2:
+            return GL_DST_COLOR;
+        case 3:
+            return GL_SRC_COLOR;
+        case 4:
+            return GL_ONE_MINUS_DST_COLOR;
+        case 5:
+            return GL_SRC_ALPHA;
+        case 6:
+            return GL_ONE_MINUS_SRC_COLOR;
+        case 7:
+            return GL_DST_ALPHA;
+        case 8:
+            return GL_ONE_MINUS_DST_ALPHA;
+        case 9:
+            return GL_SRC_ALPHA_SATURATE;
+        case 10:
+            return GL_ONE_MINUS_SRC_ALPHA;
+        default:
+            return otherwise;
+    }
+}
+unsigned BlendOperation(float number) {
+    switch (static_cast<int>(number)) {
+        case 1:
+            return GL_FUNC_SUBTRACT;
+        case 2:
+            return GL_FUNC_REVERSE_SUBTRACT;
+        case 3:
+            return GL_MIN;
+        case 4:
+            return GL_MAX;
+        default:
+            return GL_FUNC_ADD;
+    }
+}
+
+void SetBlending(const Material* material) {
+    unsigned source = GL_SRC_ALPHA, target = GL_ONE_MINUS_SRC_ALPHA, operation = GL_FUNC_ADD;
+    if (material && material->Has("_SrcBlend")) source = BlendFactor(material->GetFloat("_SrcBlend"), source);
+    if (material && material->Has("_DstBlend")) target = BlendFactor(material->GetFloat("_DstBlend"), target);
+    if (material && material->Has("_BlendOp")) operation = BlendOperation(material->GetFloat("_BlendOp"));
+    glBlendEquationSeparate(operation, GL_FUNC_ADD);
+    glBlendFuncSeparate(source, target, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+}
+
+struct Garbage {
+    std::mutex mutex;
+    std::vector<unsigned> textures;
+};
+Garbage& TheGarbage() {
+    static auto* garbage = new Garbage;  // textures may outlive every static
+    return *garbage;
+}
+
+}  // namespace
+
+Renderer& Renderer::The() {
+    static auto* renderer = new Renderer;
+    return *renderer;
+}
+
+void Renderer::ForgetTexture(unsigned number) {
+    Garbage& garbage = TheGarbage();
+    std::lock_guard lock(garbage.mutex);
+    garbage.textures.push_back(number);
+}
+
+Surface Renderer::MakeSurface(int width, int height) {
+    Surface surface{0, 0, width, height};
+    glGenTextures(1, &surface.color);
+    glBindTexture(GL_TEXTURE_2D, surface.color);
+    glTexStorage2D(GL_TEXTURE_2D, 1, GL_RGBA8, width, height);
+    glGenFramebuffers(1, &surface.frame);
+    glBindFramebuffer(GL_FRAMEBUFFER, surface.frame);
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, surface.color, 0);
+    return surface;
+}
+
+void Renderer::FreeSurface(Surface& surface) {
+    glDeleteFramebuffers(1, &surface.frame);
+    glDeleteTextures(1, &surface.color);
+    surface = {};
+}
+
+void Renderer::Clear(const Surface& surface, const Color& color) {
+    glBindFramebuffer(GL_FRAMEBUFFER, surface.frame);
+    glDisable(GL_SCISSOR_TEST);
+    glClearColor(color.r, color.g, color.b, color.a);
+    glClear(GL_COLOR_BUFFER_BIT);
+}
+
+void Renderer::Draw(const Surface& surface, const Drawing& drawing) {
+    {
+        Garbage& garbage = TheGarbage();
+        std::lock_guard lock(garbage.mutex);
+        glDeleteTextures(static_cast<int>(garbage.textures.size()), garbage.textures.data());
+        garbage.textures.clear();
+    }
+    glBindFramebuffer(GL_FRAMEBUFFER, surface.frame);
+    glViewport(0, 0, surface.width, surface.height);
+    glEnable(GL_BLEND);
+    glDisable(GL_CULL_FACE);
+    glDisable(GL_DEPTH_TEST);
+    glBindVertexArray(Upload(drawing).array);
+
+    for (const Drawing::Batch& batch : drawing.batches) {
+        if (batch.clip >= 0) {
+            const Rect& clip = batch.clipRect;
+            int left = static_cast<int>(std::lround(clip.x)), low = static_cast<int>(std::lround(clip.y));
+            int right = static_cast<int>(std::lround(clip.Right())),
+                top = static_cast<int>(std::lround(clip.Top()));
+            if (right <= left || top <= low) continue;
+            glEnable(GL_SCISSOR_TEST);
+            glScissor(left, low, right - left, top - low);
+        } else {
+            glDisable(GL_SCISSOR_TEST);
+        }
+        for (int i = 0; i < batch.textureCount; ++i) {
+            unsigned texture = Upload(*batch.textures[i]);
+            glActiveTexture(GL_TEXTURE0 + i);
+            glBindTexture(GL_TEXTURE_2D, texture);
+        }
+        const Program& program =
+            ProgramFor(batch.material ? batch.material->GetShader() : nullptr, batch.textureCount);
+        glUseProgram(program.number);
+        glUniform2f(program.screen, static_cast<float>(surface.width), static_cast<float>(surface.height));
+        if (program.time >= 0) glUniform1f(program.time, static_cast<float>(Clock::UnscaledTime()));
+        SetBlending(batch.material.get());
+        if (batch.material) SetProperties(program, *batch.material, batch.textureCount);
+        glDrawElements(GL_TRIANGLES, batch.indexCount, GL_UNSIGNED_INT,
+                       reinterpret_cast<const void*>(static_cast<std::size_t>(batch.firstIndex) * 4));
+    }
+    glDisable(GL_SCISSOR_TEST);
+    glBindVertexArray(0);
+}
+
+const Renderer::Program& Renderer::ProgramFor(const std::shared_ptr<const Shader>& shader, int textures) {
+    int step = textures > 4 ? 3 : textures > 2 ? 2 : textures > 1 ? 1 : 0;
+    Program& program = programs_[step][shader.get()];
+    if (program.number) return program;
+
+    std::string start = FragmentStart;
+    auto define = [&](const std::string& name, const std::string& value) {
+        start.insert(start.find('\n') + 1, "#define " + name + " " + value + "\n");
+    };
+    define("TEXTURES", std::to_string(1 << step));
+    define("SPREAD", std::to_string(FontData::Spread) + ".0");
+    std::string name = shader ? shader->Name() : "of plain graphics";
+
+    program.shader = shader;
+    program.number = glCreateProgram();
+    unsigned vertex = Compile(GL_VERTEX_SHADER, VertexShader, name);
+    unsigned fragment =
+        Compile(GL_FRAGMENT_SHADER, start + (shader ? shader->Text() + ShaderPaint : PlainPaint), name);
+    glAttachShader(program.number, vertex);
+    glAttachShader(program.number, fragment);
+    glLinkProgram(program.number);
+    glDeleteShader(vertex);
+    glDeleteShader(fragment);
+
+    glUseProgram(program.number);
+    program.screen = glGetUniformLocation(program.number, "screenSize");
+    program.time = glGetUniformLocation(program.number, "_Time");
+    int units[Drawing::MaxTextures];
+    for (int i = 0; i < Drawing::MaxTextures; ++i) units[i] = i;
+    glUniform1iv(glGetUniformLocation(program.number, "pictures"), 1 << step, units);
+    if (shader)
+        for (const Shader::Property& property : shader->Properties())
+            program.places.push_back(glGetUniformLocation(program.number, property.name.c_str()));
+    return program;
+}
+
+void Renderer::SetProperties(const Program& program, const Material& material, int firstUnit) {
+    const auto& properties = program.shader->Properties();
+    int unit = firstUnit;
+    for (std::size_t i = 0; i < properties.size(); ++i) {
+        const Shader::Property& property = properties[i];
+        int place = program.places[i];
+        if (place < 0) continue;
+        if (property.type == Shader::Type::Texture) {
+            auto texture = material.GetTexture(property.name);
+            unsigned number = Upload(texture ? *texture : *Texture::White());
+            glActiveTexture(GL_TEXTURE0 + unit);
+            glBindTexture(GL_TEXTURE_2D, number);
+            glUniform1i(place, unit++);
+            continue;
+        }
+        if (property.type == Shader::Type::Matrix) {
+            glUniformMatrix4fv(place, 1, GL_FALSE, &material.GetMatrix(property.name)[0][0]);
+            continue;
+        }
+        const Material::Value* value = material.Find(property.name);
+        for (int k = 0; k < property.count; ++k) {
+            Vector4 vector = property.initial;
+            if (value && k < static_cast<int>(value->vectors.size())) vector = value->vectors[k];
+            switch (property.components) {
+                case 1:
+                    glUniform1fv(place + k, 1, &vector.x);
+                    break;
+                case 2:
+                    glUniform2fv(place + k, 1, &vector.x);
+                    break;
+                case 3:
+                    glUniform3fv(place + k, 1, &vector.x);
+                    break;
+                default:
+                    glUniform4fv(place + k, 1, &vector.x);
+                    break;
+            }
+        }
+    }
+}
+
+Renderer::Buffers& Renderer::Upload(const Drawing& drawing) {
+    auto [found, added] = buffers_.try_emplace(&drawing);
+    Buffers& buffers = found->second;
+    if (added) {
+        glGenVertexArrays(1, &buffers.array);
+        glGenBuffers(1, &buffers.positions);
+        glGenBuffers(1, &buffers.looks);
+        glGenBuffers(1, &buffers.indices);
+        glBindVertexArray(buffers.array);
+        glBindBuffer(GL_ARRAY_BUFFER, buffers.positions);
+        glVertexAttribPointer(0, 2, GL_FLOAT, GL_FALSE, sizeof(Vector2), nullptr);
+        glBindBuffer(GL_ARRAY_BUFFER, buffers.looks);
+        using Look = Drawing::Look;
+        auto at = [](std::size_t offset) { return reinterpret_cast<const void*>(offset); };
+        glVertexAttribPointer(1, 4, GL_FLOAT, GL_FALSE, sizeof(Look), at(offsetof(Look, uv)));
+        glVertexAttribPointer(2, 4, GL_UNSIGNED_BYTE, GL_TRUE, sizeof(Look), at(offsetof(Look, color)));
+        glVertexAttribPointer(3, 4, GL_UNSIGNED_BYTE, GL_FALSE, sizeof(Look), at(offsetof(Look, texture)));
+        for (unsigned i = 0; i < 4; ++i) glEnableVertexAttribArray(i);
+        glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, buffers.indices);
+    }
+    glBindVertexArray(buffers.array);
+    auto send = [&](unsigned target, unsigned buffer, const auto& data, unsigned& sent, unsigned version) {
+        if (sent == version) return;
+        sent = version;
+        glBindBuffer(target, buffer);
+        glBufferData(target, static_cast<GLsizeiptr>(data.size() * sizeof data[0]), data.data(),
+                     GL_STREAM_DRAW);
+    };
+    send(GL_ARRAY_BUFFER, buffers.positions, drawing.positions, buffers.positionsVersion,
+         drawing.positionsVersion);
+    send(GL_ARRAY_BUFFER, buffers.looks, drawing.looks, buffers.looksVersion, drawing.looksVersion);
+    send(GL_ELEMENT_ARRAY_BUFFER, buffers.indices, drawing.indices, buffers.indicesVersion,
+         drawing.indicesVersion);
+    return buffers;
+}
+
+void Renderer::ForgetDrawing(const Drawing& drawing) {
+    auto found = buffers_.find(&drawing);
+    if (found == buffers_.end()) return;
+    Buffers& buffers = found->second;
+    glDeleteVertexArrays(1, &buffers.array);
+    for (unsigned* buffer : {&buffers.positions, &buffers.looks, &buffers.indices})
+        glDeleteBuffers(1, buffer);
+    buffers_.erase(found);
+}
+
+unsigned Renderer::Upload(Texture& texture) {
+    bool fresh = texture.card_ == 0 || texture.cardHeight_ != texture.height_;
+    if (!fresh && texture.dirtyFrom_ == texture.dirtyTo_ && !texture.stateDirty_) return texture.card_;
+
+    bool color = texture.format_ == Texture::Format::Rgba;
+    if (texture.card_ == 0) glGenTextures(1, &texture.card_);
+    glActiveTexture(GL_TEXTURE0 + 15);  // apart from those that the batch has bound already
+    glBindTexture(GL_TEXTURE_2D, texture.card_);
+    unsigned format = color ? GL_RGBA : GL_RED;
+    if (fresh) {
+        glTexImage2D(GL_TEXTURE_2D, 0, color ? GL_RGBA8 : GL_R8, texture.width_, texture.height_, 0, format,
+                     GL_UNSIGNED_BYTE, nullptr);
+        texture.cardHeight_ = texture.height_;
+        texture.dirtyFrom_ = 0;
+        texture.dirtyTo_ = texture.height_;
+    }
+    if (fresh || texture.stateDirty_) {
+        texture.stateDirty_ = false;
+        int wrap = texture.repeat_ ? GL_REPEAT : GL_CLAMP_TO_EDGE;
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wrap);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wrap);
+    }
+    if (int rows = texture.dirtyTo_ - texture.dirtyFrom_; rows > 0) {
+        std::size_t stride = static_cast<std::size_t>(texture.width_) * texture.BytesPerPixel();
+        const std::uint8_t* pixels = texture.pixels_.data() + stride * texture.dirtyFrom_;
+        if (color) {
+            scratch_.resize(stride * rows);
+            for (std::size_t i = 0; i < scratch_.size(); i += 4) {
+                unsigned alpha = pixels[i + 3];
+                for (std::size_t k = 0; k < 3; ++k)
+                    scratch_[i + k] = static_cast<std::uint8_t>((pixels[i + k] * alpha * 257 + 32896) >> 16);
+                scratch_[i + 3] = static_cast<std::uint8_t>(alpha);
+            }
+            pixels = scratch_.data();
+        }
+        glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
+        glTexSubImage2D(GL_TEXTURE_2D, 0, 0, texture.dirtyFrom_, texture.width_, rows, format,
+                        GL_UNSIGNED_BYTE, pixels);
+        texture.dirtyFrom_ = texture.dirtyTo_ = 0;
+    }
+    return texture.card_;
+}
+
+void Renderer::CopyToScreen(const Surface& surface) {
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, surface.frame);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
+    glDisable(GL_SCISSOR_TEST);
+    glBlitFramebuffer(0, 0, surface.width, surface.height, 0, 0, surface.width, surface.height,
+                      GL_COLOR_BUFFER_BIT, GL_NEAREST);
+}
+
+std::shared_ptr<Texture> Renderer::Read(const Surface& surface) {
+    std::vector<std::uint8_t> pixels(static_cast<std::size_t>(surface.width) * surface.height * 4);
+    glBindFramebuffer(GL_FRAMEBUFFER, surface.frame);
+    glPixelStorei(GL_PACK_ALIGNMENT, 1);
+    glReadPixels(0, 0, surface.width, surface.height, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
+    return Texture::FromPixels(surface.width, surface.height, pixels);
+}
+
+}  // namespace engine

@@ -1,0 +1,58 @@
+// The one place that talks to the graphics card (OpenGL ES 3). The window that is being drawn has made its
+// context current.
+#pragma once
+#include <cstdint>
+#include <memory>
+#include <unordered_map>
+#include <vector>
+
+#include "engine/core/Vectors.h"
+#include "engine/render/Drawing.h"
+
+namespace engine {
+
+// A picture that can be drawn into.
+struct Surface {
+    unsigned frame = 0, color = 0;
+    int width = 0, height = 0;
+};
+
+class Renderer {
+public:
+    static Renderer& The();
+
+    Surface MakeSurface(int width, int height);
+    void FreeSurface(Surface& surface);
+
+    void Clear(const Surface& surface, const Color& color);
+    void Draw(const Surface& surface, const Drawing& drawing);
+    void CopyToScreen(const Surface& surface);
+    std::shared_ptr<Texture> Read(const Surface& surface);
+
+    // Any thread may let go of a texture.
+    static void ForgetTexture(unsigned number);
+    void ForgetDrawing(const Drawing& drawing);
+
+private:
+    struct Program {
+        std::shared_ptr<const Shader> shader;
+        unsigned number = 0;
+        int screen = -1, time = -1;
+        std::vector<int> places;  // of the shader's properties
+    };
+    struct Buffers {
+        unsigned array = 0, positions = 0, looks = 0, indices = 0;
+        unsigned positionsVersion = 0, looksVersion = 0, indicesVersion = 0;
+    };
+
+    const Program& ProgramFor(const std::shared_ptr<const Shader>& shader, int textures);
+    Buffers& Upload(const Drawing& drawing);
+    unsigned Upload(Texture& texture);
+    void SetProperties(const Program& program, const Material& material, int firstUnit);
+
+    std::unordered_map<const Shader*, Program> programs_[4];  // by how many textures they choose from
+    std::unordered_map<const Drawing*, Buffers> buffers_;
+    std::vector<std::uint8_t> scratch_;
+};
+
+}  // namespace engine

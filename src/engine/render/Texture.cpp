@@ -1,0 +1,142 @@
+#include "engine/render/Texture.h"
+
+#include <png.h>
+
+#include <algorithm>
+#include <cstring>
+#include <fstream>
+#include <iterator>
+
+#include "engine/core/Log.h"
+#include "engine/render/Renderer.h"
+
+namespace engine {
+
+Texture::Texture(int width, int height, Format format)
+    : width_(std::max(width, 1)),
+      height_(std::max(height, 1)),
+      format_(format),
+      pixels_(static_cast<std::size_t>(width_) * height_ * BytesPerPixel()),
+      dirtyTo_(height_) {}
+
+Texture::~Texture() {
+    if (card_) Renderer::ForgetTexture(card_);
+}
+
+std::shared_ptr<Texture> Texture::Create(int width, int height, Format format) {
+    return std::shared_ptr<Texture>(new Texture(width, height, format));
+}
+
+std::shared_ptr<Texture> Texture::FromPixels(int width, int height, std::span<const std::uint8_t> rgba) {
+    auto texture = Create(width, height);
+    texture->SetPixels(rgba);
+    return texture;
+}
+
+std::shared_ptr<Texture> Texture::FromBytes(int width, int height, std::span<const std::uint8_t> bytes) {
+    auto texture = Create(width, height, Format::OneChannel);
+    texture->SetPixels(bytes);
+    return texture;
+}
+
+std::shared_ptr<Texture> Texture::White() {
+    static const auto white = FromPixels(1, 1, std::array<std::uint8_t, 4>{255, 255, 255, 255});
+    return white;
+}
+
+Color32 Texture::PixelAt(int x, int y) const {
+    x = std::clamp(x, 0, width_ - 1);
+    y = std::clamp(y, 0, height_ - 1);
+    const std::uint8_t* pixel = &pixels_[(static_cast<std::size_t>(y) * width_ + x) * BytesPerPixel()];
+    if (format_ == Format::Rgba) return {pixel[0], pixel[1], pixel[2], pixel[3]};
+    return {pixel[0], 0, 0, 255};
+}
+
+void Texture::SetPixels(std::span<const std::uint8_t> pixels) {
+    SetPixels(0, 0, width_, height_, pixels);
+}
+
+void Texture::SetPixels(int x, int y, int width, int height, std::span<const std::uint8_t> pixels) {
+    std::size_t row = static_cast<std::size_t>(std::max(width, 0)) * BytesPerPixel();
+    if (x < 0 || y < 0 || width <= 0 || height <= 0 || x + width > width_ || y + height > height_ ||
+        pixels.size() != row * height) {
+        LogError("{0} bytes at {1}, {2} don't fit into a texture of {3} x {4}", pixels.size(), x, y, width_,
+                 height_);
+        return;
+    }
+    for (int i = 0; i < height; ++i)
+        std::memcpy(&pixels_[(static_cast<std::size_t>(y + i) * width_ + x) * BytesPerPixel()],
+                    &pixels[row * i], row);
+    dirtyFrom_ = dirtyFrom_ == dirtyTo_ ? y : std::min(dirtyFrom_, y);
+    dirtyTo_ = std::max(dirtyTo_, y + height);
+}
+
+void Texture::SetHeight(int height) {
+    height_ = std::max(height, 1);
+    pixels_.resize(static_cast<std::size_t>(height_) * width_ * BytesPerPixel());
+}
+
+void Texture::SetRepeat(bool repeat) {
+    if (repeat == repeat_) return;
+    repeat_ = repeat;
+    stateDirty_ = true;
+}
+
+// A negative stride in libpng's simple interface means that the lowest row comes first.
+std::shared_ptr<Texture> Texture::FromPng(std::span<const std::uint8_t> file, const std::string& name) {
+    png_image image{};
+    image.version = PNG_IMAGE_VERSION;
+    std::shared_ptr<Texture> texture;
+    if (png_image_begin_read_from_memory(&image, file.data(), file.size())) {
+        image.format = PNG_FORMAT_RGBA;
+        texture = Create(static_cast<int>(image.width), static_cast<int>(image.height));
+        int stride = texture->width_ * 4;
+        if (!png_image_finish_read(&image, nullptr, texture->pixels_.data(), -stride, nullptr))
+            texture = nullptr;
+    }
+    if (!texture) LogError("the picture {0} can't be read: {1}", name, std::string(image.message));
+    png_image_free(&image);
+    return texture;
+}
+
+std::shared_ptr<Texture> Texture::FromPngFile(const std::string& path) {
+    std::ifstream file(path, std::ios::binary);
+    std::vector<char> bytes{std::istreambuf_iterator<char>(file), {}};
+    if (!file && bytes.empty()) {
+        LogError("there is no picture {0}", path);
+        return nullptr;
+    }
+    return FromPng({reinterpret_cast<const std::uint8_t*>(bytes.data()), bytes.size()}, path);
+}
+
+std::vector<std::uint8_t> Texture::ToPng() const {
+    png_image image{};
+    image.version = PNG_IMAGE_VERSION;
+    image.width = static_cast<png_uint_32>(width_);
+    image.height = static_cast<png_uint_32>(height_);
+    image.format = format_ == Format::Rgba ? PNG_FORMAT_RGBA : PNG_FORMAT_GRAY;
+    image.flags = PNG_IMAGE_FLAG_FAST;
+    int stride = -width_ * BytesPerPixel();
+    std::vector<std::uint8_t> file(PNG_IMAGE_PNG_SIZE_MAX(image));
+    png_alloc_size_t size = file.size();
+    if (!png_image_write_to_memory(&image, file.data(), &size, 0, pixels_.data(), stride, nullptr)) {
+        LogError("a picture can't be packed: {0}", std::string(image.message));
+        size = 0;
+    }
+    file.resize(size);
+    return file;
+}
+
+bool Texture::SavePng(const std::string& path) const {
+    auto bytes = ToPng();
+    std::ofstream file(path, std::ios::binary);
+    file.write(reinterpret_cast<const char*>(bytes.data()), static_cast<std::streamsize>(bytes.size()));
+    file.close();
+    if (bytes.empty() || !file) {
+        LogError("the picture {0} can't be written", path);
+        return false;
+    }
+    return true;
+}
+
+}  // namespace engine

@@ -1,0 +1,360 @@
+#include "engine/ui/DrawList.h"
+
+#include <algorithm>
+#include <cmath>
+#include <typeinfo>
+#include <unordered_map>
+
+#include "engine/core/Log.h"
+#include "engine/render/Font.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/Graphic.h"
+#include "engine/ui/RectMask.h"
+#include "engine/ui/StencilMask.h"
+
+namespace engine {
+namespace {
+
+enum class Role { Other, Graphic, Canvas, Group, Mask, Stencil };
+
+// A dynamic cast for every component of the tree would cost more than all the rest of the walk.
+Role RoleOf(Component& component) {
+    static std::unordered_map<const std::type_info*, Role> roles;
+    auto [found, added] = roles.try_emplace(&typeid(component), Role::Other);
+    if (added) {
+        if (dynamic_cast<Graphic*>(&component)) found->second = Role::Graphic;
+        if (dynamic_cast<Canvas*>(&component)) found->second = Role::Canvas;
+        if (dynamic_cast<CanvasGroup*>(&component)) found->second = Role::Group;
+        if (dynamic_cast<RectMask*>(&component)) found->second = Role::Mask;
+        if (dynamic_cast<StencilMask*>(&component)) found->second = Role::Stencil;
+    }
+    return found->second;
+}
+
+// Pictures stay exact; whatever else changes its size gets room to grow.
+int WithRoom(int needed, int quad) {
+    if (needed <= quad) return quad;
+    return (needed + needed / 4 + 8 * quad - 1) / (8 * quad) * (8 * quad);
+}
+
+Rect Intersection(const Rect& a, const Rect& b) {
+    float x = std::max(a.x, b.x), y = std::max(a.y, b.y);
+    return {x, y, std::max(std::min(a.Right(), b.Right()) - x, 0.0f),
+            std::max(std::min(a.Top(), b.Top()) - y, 0.0f)};
+}
+
+bool IsPlain(const Material* material) {
+    return !material || material->GetShader() == Shader::Default();
+}
+
+}  // namespace
+
+void DrawList::Update() {
+    if (fontGeneration_ != Font::Generation()) {
+        fontGeneration_ = Font::Generation();
+        for (Row& row : rows_)
+            if (row.texture && row.texture->GetFormat() == Texture::Format::DistanceField && !TreeChanged())
+                row.graphic->MarkVerticesDirty();
+    }
+    if (TreeChanged()) Collect();
+
+    bool tooShort = false;
+    // Building one may mark others.
+    for (std::size_t i = 0; i < dirty_.size(); ++i) tooShort |= !BuildRow(dirty_[i]);
+    dirty_.clear();
+    if (tooShort) AssignRuns();
+
+    UpdateAlphas();
+    UpdateMaterials();
+    UpdateClips();
+    UpdatePositions();
+    if (batchesDirty_) MakeBatches();
+    for (Drawing::Batch& batch : drawing_.batches)
+        if (batch.clip >= 0) batch.clipRect = clips_[batch.clip].rect;
+}
+
+void DrawList::Collect() {
+    treeDirty_ = false;
+    treeVersion_ = scene_.TreeVersion();
+    found_.clear();
+    layers_.clear();
+    groups_.clear();
+    clips_.clear();
+    for (SceneObject* root : scene_.Roots()) Walk(*root, {});
+
+    // By layer, and within a layer as found: each layer gets its stretch of the rows.
+    std::vector<int> order(layers_.size());
+    for (std::size_t i = 0; i < order.size(); ++i) order[i] = static_cast<int>(i);
+    std::sort(order.begin(), order.end(),
+              [&](int a, int b) { return std::pair(layers_[a].order, a) < std::pair(layers_[b].order, b); });
+    int next = 0;
+    for (int layer : order) next += std::exchange(layers_[layer].count, next);
+    rows_.resize(found_.size());
+    for (auto& [layer, row] : found_) {
+        int number = layers_[layer].count++;
+        row.graphic->list_ = this;
+        row.graphic->row_ = number;
+        rows_[number] = std::move(row);
+    }
+
+    dirty_.clear();
+    withMaterial_.clear();
+    movers_.assign(rows_.size(), {});
+    for (std::size_t i = 0; i < rows_.size(); ++i) {
+        movers_[i].transform = &rows_[i].graphic->GetTransform();
+        rows_[i].graphic->Rebuild();
+    }
+    AssignRuns();
+}
+
+void DrawList::Walk(SceneObject& object, Place place) {
+    if (!object.IsActiveInHierarchy()) return;
+    Graphic* graphic = nullptr;
+    bool concealed = false;
+    int clipBelow = place.clip;
+    for (auto& component : object.Components()) {
+        Role role = RoleOf(*component);
+        if (role == Role::Other) continue;
+        bool enabled = component->IsActiveAndEnabled();
+        if (role == Role::Canvas) {
+            if (!enabled) return;
+            auto& canvas = static_cast<Canvas&>(*component);
+            if (place.layer < 0 || canvas.OverrideSorting()) {
+                place.layer = static_cast<int>(layers_.size());
+                place.clip = clipBelow = -1;
+                layers_.push_back({canvas.SortingOrder(), 0});
+            }
+        }
+        if (!enabled) continue;
+        if (role == Role::Graphic) {
+            graphic = static_cast<Graphic*>(component.get());
+        } else if (role == Role::Group) {
+            auto* group = static_cast<CanvasGroup*>(component.get());
+            groups_.push_back({group, group->IgnoreParents() ? -1 : place.group, -1});
+            place.group = static_cast<int>(groups_.size()) - 1;
+        } else if (role == Role::Mask) {
+            clips_.push_back({static_cast<RectMask*>(component.get()), clipBelow, {}});
+            clipBelow = static_cast<int>(clips_.size()) - 1;
+        } else if (role == Role::Stencil) {
+            concealed = !static_cast<StencilMask&>(*component).ShowGraphic();
+        }
+    }
+    if (graphic && place.layer >= 0) {
+        Row row{graphic, place.group, graphic->Maskable() ? place.clip : -1, concealed};
+        found_.emplace_back(place.layer, std::move(row));
+        ++layers_[place.layer].count;
+    }
+    place.clip = clipBelow;
+    for (SceneObject* child : object.Children()) Walk(*child, place);
+}
+
+// Lays all rows one after the other and writes them.
+void DrawList::AssignRuns() {
+    int vertices = 0, indices = 0;
+    for (std::size_t i = 0; i < rows_.size(); ++i) {
+        Row& row = rows_[i];
+        const Mesh& mesh = row.graphic->mesh_;
+        row.count = mesh.VertexCount();
+        row.indexCount = static_cast<int>(mesh.triangles.size());
+        row.capacity = std::max(row.capacity, WithRoom(row.count, 4));
+        row.indexCapacity = std::max(row.indexCapacity, WithRoom(row.indexCount, 6));
+        row.first = vertices;
+        row.firstIndex = indices;
+        vertices += row.capacity;
+        indices += row.indexCapacity;
+    }
+    drawing_.positions.assign(vertices, {});
+    drawing_.looks.assign(vertices, {});
+    drawing_.indices.assign(indices, 0);
+    local_.assign(vertices, {});
+    alphasDirty_ = batchesDirty_ = true;
+    UpdateAlphas();
+    for (std::size_t i = 0; i < rows_.size(); ++i) WriteRow(static_cast<int>(i));
+    ++drawing_.positionsVersion;
+    ++drawing_.looksVersion;
+    ++drawing_.indicesVersion;
+}
+
+bool DrawList::BuildRow(int number) {
+    Row& row = rows_[number];
+    row.graphic->Rebuild();
+    const Mesh& mesh = row.graphic->mesh_;
+    if (mesh.VertexCount() > row.capacity || static_cast<int>(mesh.triangles.size()) > row.indexCapacity)
+        return false;
+    WriteRow(number);
+    return true;
+}
+
+void DrawList::WriteRow(int number) {
+    Row& row = rows_[number];
+    const Mesh& mesh = row.graphic->mesh_;
+
+    auto texture = row.graphic->MainTexture();
+    if (!texture) texture = Texture::White();
+    if (texture != row.texture || row.graphic->Material() != row.material) {
+        if (row.graphic->Material() && !row.material) withMaterial_.push_back(number);
+        row.texture = std::move(texture);
+        row.material = row.graphic->Material();
+        row.materialVersion = 0;
+        row.saturation = 255;
+        batchesDirty_ = true;
+    }
+
+    row.count = mesh.VertexCount();
+    for (int i = 0; i < row.count; ++i) local_[row.first + i] = mesh.vertices[i].position;
+    WriteColors(number);
+
+    // Unused indices stay on one vertex and draw nothing.
+    auto first = static_cast<std::uint32_t>(row.first);
+    std::uint32_t* index = &drawing_.indices[row.firstIndex];
+    auto needed = static_cast<int>(mesh.triangles.size());
+    bool changed = false;
+    for (int i = 0; i < std::max(needed, row.indexCount); ++i) {
+        std::uint32_t corner = i < needed ? mesh.triangles[i] : 0;
+        if (corner >= mesh.vertices.size()) corner = 0;
+        changed |= index[i] != first + corner;
+        index[i] = first + corner;
+    }
+    if (changed) ++drawing_.indicesVersion;
+    row.indexCount = needed;
+    ShowOrHide(number);
+}
+
+void DrawList::WriteColors(int number) {
+    Row& row = rows_[number];
+    const Vertex* vertex = row.graphic->mesh_.vertices.data();
+    Drawing::Look* look = drawing_.looks.data() + row.first;
+    auto field = static_cast<std::uint8_t>(row.texture->GetFormat() == Texture::Format::DistanceField);
+    auto alpha = static_cast<unsigned>(std::clamp(row.alpha, 0.0f, 1.0f) * 256 + 0.5f);
+    for (int i = 0; i < row.count; ++i) {
+        Color32 color = vertex[i].color;
+        color.a = static_cast<std::uint8_t>(color.a * alpha >> 8);
+        look[i] = {vertex[i].uv, color, row.slot, field, row.saturation, 0};
+    }
+    ++drawing_.looksVersion;
+}
+
+// What can't be seen is folded into one point, so that batches need not know of it.
+void DrawList::ShowOrHide(int number) {
+    Row& row = rows_[number];
+    Mover& mover = movers_[number];
+    mover.first = row.first;
+    mover.count = row.alpha > 0 ? row.count : 0;
+    mover.version = mover.transform->Version() - 1;
+    if (mover.count > 0 || row.count == 0) return;
+    std::fill_n(drawing_.positions.begin() + row.first, row.count, Vector2(0, 0));
+    ++drawing_.positionsVersion;
+}
+
+void DrawList::UpdateAlphas() {
+    bool changed = false;
+    for (Group& group : groups_) {
+        float alpha = group.group->Alpha() * (group.parent < 0 ? 1 : groups_[group.parent].alpha);
+        changed |= alpha != group.alpha;
+        group.alpha = alpha;
+    }
+    if (!changed && !alphasDirty_) return;
+    alphasDirty_ = false;
+    for (std::size_t i = 0; i < rows_.size(); ++i) {
+        Row& row = rows_[i];
+        float alpha = row.graphic->DrawnAlpha() * (row.group < 0 ? 1 : groups_[row.group].alpha);
+        if (row.concealed) alpha = 0;
+        if (alpha == row.alpha) continue;
+        bool shown = row.alpha > 0;
+        row.alpha = alpha;
+        if (!row.texture) continue;  // not written yet
+        WriteColors(static_cast<int>(i));
+        if (shown != (alpha > 0)) ShowOrHide(static_cast<int>(i));
+    }
+}
+
+// Greying goes through the vertices, so that grey pictures are drawn together with the others.
+void DrawList::UpdateMaterials() {
+    for (int number : withMaterial_) {
+        Row& row = rows_[number];
+        if (!row.material || row.materialVersion == row.material->Version() + 1) continue;
+        row.materialVersion = row.material->Version() + 1;
+        bool plain = IsPlain(row.material.get());
+        if (plain != row.plain) batchesDirty_ = true;
+        float saturation = plain ? row.material->GetFloat("_Saturation") : 1;
+        auto byte = static_cast<std::uint8_t>(std::clamp(saturation, 0.0f, 1.0f) * 255 + 0.5f);
+        if (byte == row.saturation) continue;
+        row.saturation = byte;
+        WriteColors(number);
+    }
+}
+
+void DrawList::UpdateClips() {
+    for (Clip& clip : clips_) {
+        clip.rect = clip.mask->ScreenRect();
+        if (clip.parent >= 0) clip.rect = Intersection(clip.rect, clips_[clip.parent].rect);
+    }
+}
+
+void DrawList::UpdatePositions() {
+    bool moved = false;
+    for (Mover& mover : movers_) {
+        unsigned version = mover.transform->Version();
+        if (version == mover.version) continue;
+        mover.version = version;
+        moved = true;
+        const Matrix4& world = mover.transform->LocalToWorld();
+        Vector2 right(world[0]), up(world[1]), origin(world[3]);
+        const Vector2* from = local_.data() + mover.first;
+        Vector2* to = drawing_.positions.data() + mover.first;
+        for (int i = 0; i < mover.count; ++i) to[i] = origin + right * from[i].x + up * from[i].y;
+    }
+    if (moved) ++drawing_.positionsVersion;
+}
+
+void DrawList::MakeBatches() {
+    batchesDirty_ = false;
+    auto& batches = drawing_.batches;
+    batches.clear();
+    for (std::size_t i = 0; i < rows_.size(); ++i) {
+        Row& row = rows_[i];
+        if (row.indexCount == 0) continue;
+        bool plain = row.plain = IsPlain(row.material.get());
+        int slot = -1;
+        if (!batches.empty() && batches.back().clip == row.clip) {
+            Drawing::Batch& last = batches.back();
+            if (plain && !last.material) {
+                for (slot = 0; slot < last.textureCount && last.textures[slot] != row.texture;) ++slot;
+                if (slot == Drawing::MaxTextures) slot = -1;
+            } else if (!plain && last.material == row.material && last.textures[0] == row.texture) {
+                slot = 0;
+            }
+        }
+        if (slot < 0) {
+            Drawing::Batch& next = batches.emplace_back();
+            if (!plain) next.material = row.material;
+            next.firstIndex = row.firstIndex;
+            next.clip = row.clip;
+            slot = 0;
+        }
+        Drawing::Batch& batch = batches.back();
+        if (slot == batch.textureCount) batch.textures[batch.textureCount++] = row.texture;
+        batch.indexCount = row.firstIndex + row.indexCount - batch.firstIndex;
+        if (slot != row.slot) {
+            row.slot = static_cast<std::uint8_t>(slot);
+            WriteColors(static_cast<int>(i));
+        }
+    }
+}
+
+std::vector<Graphic*> DrawList::GraphicsAt(Vector2 point) {
+    if (TreeChanged()) Collect();
+    UpdateClips();
+    std::vector<Graphic*> result;
+    for (auto row = rows_.rbegin(); row != rows_.rend(); ++row) {
+        if (!row->graphic->TakesTouches()) continue;
+        if (row->clip >= 0 && !clips_[row->clip].rect.Contains(point)) continue;
+        const Transform& transform = row->graphic->GetTransform();
+        if (transform.LocalRect().Contains(Vector2(transform.ToLocal({point, transform.Position().z}))))
+            result.push_back(row->graphic);
+    }
+    return result;
+}
+
+}  // namespace engine

@@ -1,0 +1,103 @@
+// Keeps the drawing of a scene up to date with the least work.
+//
+// All graphics that can be seen stand in rows, in drawing order; each row owns a run of vertices and indices.
+// The rows are collected anew only after the tree changed. A graphic that changed writes its own run; one
+// that only moved has its positions computed again from those in its own space, which are kept in a row
+// beside them.
+#pragma once
+#include <vector>
+
+#include "engine/render/Drawing.h"
+#include "engine/scene/Scene.h"
+
+namespace engine {
+
+class Canvas;
+class CanvasGroup;
+class Graphic;
+class RectMask;
+class Transform;
+
+class DrawList {
+public:
+    static DrawList& Of(const Scene& scene) { return scene.Part<DrawList>(); }
+    explicit DrawList(const Scene& scene) : scene_(scene) {}
+
+    void MarkTree() { treeDirty_ = true; }  // what is drawn, or in which order, is no longer the same
+
+    void MarkAlphas() { alphasDirty_ = true; }
+
+    void Update();
+    const Drawing& Result() const { return drawing_; }
+    std::vector<Graphic*> GraphicsAt(Vector2 point);
+
+private:
+    friend class Graphic;
+
+    // What is looked at in every frame.
+    struct Mover {
+        const Transform* transform;
+        unsigned version;  // for which the positions were computed
+        int first, count;  // its vertices; none while it can't be seen
+    };
+    struct Row {
+        Graphic* graphic;
+        int group, clip;  // -1 for none
+        bool concealed;   // by a mask that does not show its graphic
+        float alpha = -1;
+        std::shared_ptr<Texture> texture;
+        std::shared_ptr<Material> material;  // none for the default one
+        unsigned materialVersion = 0;
+        bool plain = true;  // drawn with the default shader
+        std::uint8_t slot = 0, saturation = 255;
+        int first = 0, count = 0, capacity = 0;  // vertices
+        int firstIndex = 0, indexCount = 0, indexCapacity = 0;
+    };
+    struct Group {
+        const CanvasGroup* group;
+        int parent;
+        float alpha;
+    };
+    struct Clip {
+        const RectMask* mask;
+        int parent;
+        Rect rect;
+    };
+    struct Place {  // where the walk through the tree stands
+        int layer = -1, group = -1, clip = -1;
+    };
+    struct Layer {
+        int order;
+        int count;
+    };
+
+    bool TreeChanged() const { return treeDirty_ || treeVersion_ != scene_.TreeVersion(); }
+    void Collect();
+    void Walk(SceneObject& object, Place place);
+    void AssignRuns();
+    bool BuildRow(int number);  // false when its run is too short
+    void WriteRow(int number);
+    void WriteColors(int number);
+    void ShowOrHide(int number);
+    void UpdateAlphas();
+    void UpdateMaterials();
+    void UpdateClips();
+    void UpdatePositions();
+    void MakeBatches();
+
+    const Scene& scene_;
+    Drawing drawing_;
+    std::vector<Vector2> local_;  // beside drawing_.positions: the same vertices in their graphic's space
+    std::vector<Mover> movers_;   // beside rows_
+    std::vector<Row> rows_;
+    std::vector<Group> groups_;
+    std::vector<Clip> clips_;
+    std::vector<int> dirty_;                  // rows whose graphic changed
+    std::vector<int> withMaterial_;           // rows
+    std::vector<std::pair<int, Row>> found_;  // by layer
+    std::vector<Layer> layers_;
+    bool treeDirty_ = true, batchesDirty_ = true, alphasDirty_ = true;
+    unsigned treeVersion_ = 0, fontGeneration_ = 0;
+};
+
+}  // namespace engine

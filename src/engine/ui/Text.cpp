@@ -1,0 +1,444 @@
+#include "engine/ui/Text.h"
+
+#include <algorithm>
+#include <charconv>
+#include <limits>
+
+#include "engine/scene/SceneObject.h"
+
+namespace engine {
+namespace {
+
+ZANTOR_CLASS(Text, "Text");
+
+constexpr float Unlimited = std::numeric_limits<float>::infinity();
+
+// The next character of a UTF-8 text; bytes that are none become "�".
+char32_t Next(std::string_view text, std::size_t& at) {
+    auto byte = static_cast<unsigned char>(text[at++]);
+    if (byte < 0x80) return byte;
+    int more = byte >= 0xF0 ? 3 : byte >= 0xE0 ? 2 : byte >= 0xC0 ? 1 : -1;
+    if (more < 0) return 0xFFFD;
+    char32_t code = byte & (0x3F >> more);
+    for (; more > 0; --more) {
+        if (at >= text.size() || (static_cast<unsigned char>(text[at]) & 0xC0) != 0x80) return 0xFFFD;
+        code = code << 6 | (static_cast<unsigned char>(text[at++]) & 0x3F);
+    }
+    return code;
+}
+
+bool IsBlank(char32_t code) {
+    return code == ' ' || code == '\t' || code == 0x3000;
+}
+bool IsIdeograph(char32_t code) {
+    return code >= 0x2E80 && code != 0xFFFD;
+}
+bool Contains(std::u32string_view list, char32_t code) {
+    return list.find(code) != std::u32string_view::npos;
+}
+bool Closes(char32_t code) {
+    return Contains(U"，。、；：？！）》」』】〉〕”’…—～·,.;:?!)]}%℃", code);
+}
+bool Opens(char32_t code) {
+    return Contains(U"（《「『【〈〔“‘([{", code);
+}
+
+std::optional<Color32> ColorNamed(std::string_view name) {
+    static constexpr std::pair<std::string_view, unsigned> Names[] = {
+        {"white", 0xFFFFFFFF}, {"black", 0x000000FF},  {"red", 0xFF0000FF},    {"green", 0x008000FF},
+        {"blue", 0x0000FFFF},  {"yellow", 0xFFFF00FF}, {"orange", 0xFFA500FF}, {"grey", 0x808080FF}};
+    unsigned value = 0;
+    if (name.size() > 2 && name.front() == '"' && name.back() == '"') name = name.substr(1, name.size() - 2);
+    if (name.starts_with('#') && (name.size() == 7 || name.size() == 9)) {
+        auto [end, error] = std::from_chars(name.data() + 1, name.data() + name.size(), value, 16);
+        if (error != std::errc() || end != name.data() + name.size()) return std::nullopt;
+        if (name.size() == 7) value = value << 8 | 0xFF;
+    } else {
+        auto found = std::find_if(std::begin(Names), std::end(Names),
+                                  [&](auto& entry) { return entry.first == name; });
+        if (found == std::end(Names)) return std::nullopt;
+        value = found->second;
+    }
+    auto byte = [&](int shift) { return static_cast<std::uint8_t>(value >> shift); };
+    return Color32(byte(24), byte(16), byte(8), byte(0));
+}
+
+}  // namespace
+
+// Every setter: nothing for an equal value, else a new layout.
+#define SET_LAYOUT(field, value)  \
+    if (field == (value)) return; \
+    field = std::move(value);     \
+    MarkLayoutDirty()
+
+void Text::SetText(std::string text) {
+    if (text == text_) return;
+    text_ = std::move(text);
+    lettersDirty_ = true;
+    MarkLayoutDirty();
+}
+void Text::SetFont(std::shared_ptr<engine::Font> font) {
+    if (font == font_) return;
+    font_ = std::move(font);
+    lettersDirty_ = true;
+    MarkLayoutDirty();
+}
+void Text::SetRich(bool rich) {
+    if (rich == rich_) return;
+    rich_ = rich;
+    lettersDirty_ = true;
+    MarkLayoutDirty();
+}
+void Text::SetFontSize(float size) {
+    SET_LAYOUT(fontSize_, size);
+}
+void Text::SetAutoSize(bool automatic) {
+    SET_LAYOUT(autoSize_, automatic);
+}
+void Text::SetSizeLimits(float min, float max) {
+    if (min == minSize_ && max == maxSize_) return;
+    minSize_ = min;
+    maxSize_ = max;
+    MarkLayoutDirty();
+}
+void Text::SetWrap(bool wrap) {
+    SET_LAYOUT(wrap_, wrap);
+}
+void Text::SetOverflow(TextOverflow overflow) {
+    SET_LAYOUT(overflow_, overflow);
+}
+void Text::SetAlignment(TextAlignment alignment) {
+    SET_LAYOUT(alignment_, alignment);
+}
+void Text::SetLineSpacing(float spacing) {
+    SET_LAYOUT(lineSpacing_, spacing);
+}
+void Text::SetMargins(const Edges& margins) {
+    if (margins == margins_) return;
+    margins_ = margins;
+    MarkLayoutDirty();
+}
+#undef SET_LAYOUT
+
+void Text::SetOutline(float width, const engine::Color& color) {
+    if (width == outlineWidth_ && color == outlineColor_) return;
+    outlineWidth_ = width;
+    outlineColor_ = color;
+    MarkVerticesDirty();
+}
+
+void Text::SetShadow(Vector2 offset, const engine::Color& color) {
+    if (offset == shadowOffset_ && color == shadowColor_) return;
+    shadowOffset_ = offset;
+    shadowColor_ = color;
+    MarkVerticesDirty();
+}
+
+void Text::MarkLayoutDirty() {
+    layoutDirty_ = true;
+    MarkVerticesDirty();
+    TellPreferredSize();
+}
+
+void Text::OnRectChanged() {
+    layoutDirty_ = true;
+    MarkVerticesDirty();
+}
+
+void Text::ReadLetters() {
+    if (!lettersDirty_ && generation_ == engine::Font::Generation()) return;
+    lettersDirty_ = false;
+    layoutDirty_ = true;
+    engine::Font& font = UsedFont();
+    // Looking up glyphs may move those that were looked up before; then they are read again.
+    do {
+        generation_ = engine::Font::Generation();
+        letters_.clear();
+        std::vector<Color32> colors;
+        for (std::size_t at = 0; at < text_.size();) {
+            if (rich_ && text_[at] == '<') {
+                std::string_view rest = std::string_view(text_).substr(at);
+                std::string_view tag = rest.substr(0, rest.find('>') + 1);
+                bool understood = true;
+                if (tag == "</color>") {
+                    if (!colors.empty()) colors.pop_back();
+                } else if (tag == "<br>") {
+                    letters_.push_back({'\n', {}, false, {}});
+                } else if (tag.starts_with("<color=") && ColorNamed(tag.substr(7, tag.size() - 8))) {
+                    colors.push_back(*ColorNamed(tag.substr(7, tag.size() - 8)));
+                } else {
+                    understood = false;
+                }
+                if (understood) {
+                    at += tag.size();
+                    continue;
+                }
+            }
+            char32_t code = Next(text_, at);
+            if (code == '\r') continue;
+            Letter letter{code, colors.empty() ? Color32() : colors.back(), !colors.empty(), {}};
+            if (code >= ' ') letter.glyph = font.Get(code);
+            if (code == '\t') letter.glyph.advance = 4 * font.Get(' ').advance;
+            letters_.push_back(letter);
+        }
+    } while (generation_ != engine::Font::Generation());
+}
+
+bool Text::BreakLines(float width) {
+    lines_.clear();
+    bool whole = true;
+    auto add = [&](int first, int end) {
+        while (end > first && IsBlank(letters_[end - 1].code)) --end;
+        float length = 0;
+        for (int i = first; i < end; ++i) length += letters_[i].glyph.advance;
+        lines_.push_back({first, end, length, false});
+    };
+    // Widths are sums; a line that fits exactly must not break over the last bit.
+    width += 0.001f;
+
+    auto count = static_cast<int>(letters_.size());
+    int first = 0, anywhere = -1,
+        atPause = -1;  // where a line may end: between ideographs, after punctuation
+    float length = 0, lengthAtPause = 0;
+    for (int i = 0; i < count; ++i) {
+        char32_t code = letters_[i].code;
+        if (code == '\n') {
+            add(first, i);
+            first = i + 1;
+            length = 0;
+            anywhere = atPause = -1;
+            continue;
+        }
+        if (i > first) {
+            char32_t before = letters_[i - 1].code;
+            bool between = IsBlank(before) || ((IsIdeograph(before) || IsIdeograph(code)) && !Opens(before));
+            if (between && !Closes(code) && !IsBlank(code)) {
+                anywhere = i;
+                if (IsBlank(before) || (IsIdeograph(before) && Closes(before))) {
+                    atPause = i;
+                    lengthAtPause = length;
+                }
+            }
+        }
+        length += letters_[i].glyph.advance;
+        if (length <= width || IsBlank(code) || i == first) continue;
+
+        int end = atPause > 0 && lengthAtPause >= width / 2 ? atPause : anywhere;
+        if (end < 0) {
+            end = i;
+            whole = false;
+        }
+        add(first, end);
+        first = end;
+        i = end - 1;
+        length = 0;
+        anywhere = atPause = -1;
+    }
+    add(first, count);
+    return whole;
+}
+
+float Text::HeightOf(std::size_t lines) const {
+    return engine::Font::LineHeight + lineSpacing_ * (static_cast<float>(lines) - 1);
+}
+
+bool Text::Fits(float size, Vector2 room) {
+    bool whole = BreakLines(wrap_ ? room.x / size : Unlimited);
+    if (!whole || HeightOf(lines_.size()) * size > room.y + 0.5f) return false;
+    return std::all_of(lines_.begin(), lines_.end(),
+                       [&](const Line& line) { return line.width * size <= room.x + 0.5f; });
+}
+
+// Leaves out the lines that have no room, and ends the last one, and any that is too long, earlier.
+void Text::CutToRoom(float size, Vector2 room) {
+    std::size_t count = lines_.size();
+    while (count > 1 && HeightOf(count) * size > room.y + 0.5f) --count;
+    bool shortened = count < lines_.size();
+    lines_.resize(count);
+
+    float dots = overflow_ == TextOverflow::Ellipsis ? 3 * UsedFont().Get('.').advance : 0;
+    for (std::size_t i = 0; i < lines_.size(); ++i) {
+        Line& line = lines_[i];
+        bool cut = shortened && i + 1 == lines_.size();
+        if (!cut && line.width * size <= room.x + 0.5f) continue;
+        while (line.end > line.first &&
+               ((line.width + dots) * size > room.x || IsBlank(letters_[line.end - 1].code)))
+            line.width -= letters_[--line.end].glyph.advance;
+        line.width += dots;
+        line.dots = dots > 0;
+    }
+}
+
+void Text::LayOut() {
+    ReadLetters();
+    if (!layoutDirty_) return;
+    Rect rect = GetTransform().LocalRect();
+    rect = {rect.x + margins_.left, rect.y + margins_.bottom, rect.width - margins_.left - margins_.right,
+            rect.height - margins_.bottom - margins_.top};
+    Vector2 room(std::max(rect.width, 0.0f), std::max(rect.height, 0.0f));
+
+    usedSize_ = std::max(fontSize_, 0.01f);
+    if (autoSize_) {
+        // The largest half point that fits.
+        int low = static_cast<int>(std::ceil(minSize_ * 2)),
+            high = static_cast<int>(std::floor(maxSize_ * 2));
+        while (low < high) {
+            int middle = (low + high + 1) / 2;
+            if (Fits(static_cast<float>(middle) / 2, room))
+                low = middle;
+            else
+                high = middle - 1;
+        }
+        usedSize_ = std::max(static_cast<float>(low) / 2, 0.01f);
+    }
+    float size = usedSize_;
+    BreakLines(wrap_ ? room.x / size : Unlimited);
+    if (overflow_ != TextOverflow::Overflow) CutToRoom(size, room);
+
+    int column = static_cast<int>(alignment_) % 3, row = static_cast<int>(alignment_) / 3;
+    float height = HeightOf(lines_.size()) * size;
+    float top = row == 0 ? rect.Top() : row == 1 ? rect.Center().y + height / 2 : rect.y + height;
+
+    characters_.clear();
+    shown_.clear();
+    for (std::size_t i = 0; i < lines_.size(); ++i) {
+        const Line& line = lines_[i];
+        float width = line.width * size;
+        float x = column == 0 ? rect.x : column == 1 ? rect.Center().x - width / 2 : rect.Right() - width;
+        float low = top - HeightOf(i + 1) * size;
+        auto show = [&](const Letter& letter) {
+            float advance = letter.glyph.advance * size;
+            characters_.push_back(
+                {letter.code, static_cast<int>(i), {x, low, advance, engine::Font::LineHeight * size}});
+            shown_.push_back(letter);
+            x += advance;
+        };
+        for (int k = line.first; k < line.end; ++k) show(letters_[k]);
+        if (!line.dots) continue;
+        Letter dot{'.', {}, false, UsedFont().Get('.')};
+        if (line.end > line.first) {
+            dot.color = letters_[line.end - 1].color;
+            dot.colored = letters_[line.end - 1].colored;
+        }
+        for (int k = 0; k < 3; ++k) show(dot);
+    }
+    layoutDirty_ = false;
+}
+
+// Shadows, then outlines, then faces: nothing of one letter covers the face of another.
+void Text::BuildMesh(Mesh& mesh) {
+    LayOut();
+    float size = usedSize_, descent = UsedFont().Descent() * size;
+
+    // `grown` widens the letter, in pixels of its field; of the field's margin only what is needed is drawn.
+    auto add = [&](std::size_t number, Vector2 offset, Color32 color, float grown) {
+        const engine::Font::Character& glyph = shown_[number].glyph;
+        if (glyph.uv.width <= 0) return false;
+        float spare = std::max(FontData::Spread - 2 - grown, 0.0f) / FontData::FieldSize;
+        Vector2 cut = Vector2(spare) / glyph.place.Size();
+        const Rect& line = characters_[number].place;
+        Rect place{line.x + (glyph.place.x + spare) * size + offset.x,
+                   line.y + descent + (glyph.place.y + spare) * size + offset.y,
+                   (glyph.place.width - 2 * spare) * size, (glyph.place.height - 2 * spare) * size};
+        Rect uv{glyph.uv.x + cut.x * glyph.uv.width, glyph.uv.y + cut.y * glyph.uv.height,
+                glyph.uv.width * (1 - 2 * cut.x), glyph.uv.height * (1 - 2 * cut.y)};
+        int first = mesh.VertexCount();
+        mesh.AddQuad(place, uv, color);
+        for (int i = 0; grown > 0 && i < 4; ++i) mesh.vertices[first + i].uv.z = grown;
+        return true;
+    };
+    auto beneath = [&](Vector2 offset, engine::Color color, float grown) {
+        color.a *= color_.a;
+        for (std::size_t i = 0; color.a > 0 && i < shown_.size(); ++i) add(i, offset, color, grown);
+    };
+    float outline = std::min(outlineWidth_ / size, 0.1f) * FontData::FieldSize;
+    beneath(shadowOffset_, shadowColor_, outline);
+    if (outline > 0) beneath({0, 0}, outlineColor_, outline);
+
+    for (std::size_t i = 0; i < shown_.size(); ++i) {
+        Color32 color = color_;
+        if (shown_[i].colored) {
+            color = shown_[i].color;
+            color.a =
+                static_cast<std::uint8_t>(static_cast<float>(color.a) * std::clamp(color_.a, 0.0f, 1.0f));
+        }
+        int first = mesh.VertexCount();
+        characters_[i].firstVertex = add(i, {0, 0}, color, 0) ? first : -1;
+    }
+}
+
+std::shared_ptr<Texture> Text::MainTexture() const {
+    return UsedFont().GetTexture();
+}
+
+float Text::FontSize() {
+    if (!autoSize_) return fontSize_;
+    LayOut();
+    return usedSize_;
+}
+
+float Text::PreferredWidth() {
+    ReadLetters();
+    layoutDirty_ = true;
+    BreakLines(Unlimited);
+    float widest = 0;
+    for (const Line& line : lines_) widest = std::max(widest, line.width);
+    return widest * (autoSize_ ? maxSize_ : fontSize_) + margins_.left + margins_.right;
+}
+
+float Text::PreferredHeight(float width) {
+    ReadLetters();
+    layoutDirty_ = true;
+    float size = std::max(autoSize_ ? maxSize_ : fontSize_, 0.01f);
+    BreakLines(wrap_ ? std::max(width - margins_.left - margins_.right, 0.0f) / size : Unlimited);
+    return HeightOf(lines_.size()) * size + margins_.bottom + margins_.top;
+}
+
+Rect Text::TextBounds() {
+    LayOut();
+    constexpr float Margin = static_cast<float>(FontData::Spread) / FontData::FieldSize;
+    float descent = UsedFont().Descent() * usedSize_;
+    Vector2 low(Unlimited), high(-Unlimited);
+    for (std::size_t i = 0; i < shown_.size(); ++i) {
+        const Rect& glyph = shown_[i].glyph.place;
+        if (glyph.width <= 0) continue;
+        Vector2 pen(characters_[i].place.x, characters_[i].place.y + descent);
+        low = glm::min(low, pen + Vector2(glyph.x + Margin, glyph.y + Margin) * usedSize_);
+        high = glm::max(high, pen + Vector2(glyph.Right() - Margin, glyph.Top() - Margin) * usedSize_);
+    }
+    if (low.x > high.x) return {};
+    return {low.x, low.y, high.x - low.x, high.y - low.y};
+}
+
+int Text::LineCount() {
+    LayOut();
+    return static_cast<int>(lines_.size());
+}
+
+const std::vector<Text::Character>& Text::Characters() {
+    DrawnMesh();
+    LayOut();
+    return characters_;
+}
+
+void Text::Bind(Binder& bind) {
+    Graphic::Bind(bind);
+    bind("text", text_);
+    bind("font", font_);
+    bind("size", fontSize_);
+    bind("autoSize", autoSize_);
+    bind("minSize", minSize_);
+    bind("maxSize", maxSize_);
+    bind("wrap", wrap_);
+    bind("rich", rich_);
+    bind("overflow", overflow_);
+    bind("align", alignment_);
+    bind("lineSpacing", lineSpacing_);
+    bind("margins", margins_);
+    bind("outline", outlineWidth_);
+    bind("outlineColor", outlineColor_);
+    bind("shadowOffset", shadowOffset_);
+    bind("shadowColor", shadowColor_);
+}
+
+}  // namespace engine
