@@ -23,4 +23,11 @@ protected:
     }
 };
 
+// Most panels answer with one callback, when they have closed.
+struct ClosingParam : PanelParam {
+    Action onClose;
+
+    void Complete() override { Run(onClose); }
+};
+
 }  // namespace Zantor

@@ -1,6 +1,6 @@
 #include "foundation/panels/UIPanelMgr.h"
 
-#include "ui/panels/cards/UIAddCardAnim.h"
+#include "ui/panels/cards/UIAddCardAnimParam.h"
 
 namespace Zantor {
 

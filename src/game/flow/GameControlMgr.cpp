@@ -69,4 +69,6 @@ void GameControlMgr::NextPlayer() {}
 
 void GameControlMgr::BeginBankruptcy(const std::shared_ptr<PlayerData>& player) {}
 
+void GameControlMgr::GoBroke(const std::shared_ptr<PlayerData>& player) {}
+
 }  // namespace Zantor

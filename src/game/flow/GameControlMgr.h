@@ -46,6 +46,7 @@ public:
     void ChangeGameState(PlayGameProcedure state);
     void NextPlayer();
     void BeginBankruptcy(const std::shared_ptr<PlayerData>& player);
+    void GoBroke(const std::shared_ptr<PlayerData>& player);
 
 private:
     GameMainProcedure mainProcedure_ = GameMainProcedure::EnterGame;

@@ -23,20 +23,15 @@ struct BaoHuZhaoData : PanelParam {
     void Complete() override { Run(OnClose); }
 };
 
-struct CommonMessageData : PanelParam {
+struct CommonMessageData : ClosingParam {
     std::string tips1, tips2;
-    Action onClose, onShow;
-
-    void Complete() override { Run(onClose); }
+    Action onShow;
 };
 
-struct DiceResultData : PanelParam {
+struct DiceResultData : ClosingParam {
     bool isGood = false;
     int dice1 = 0, dice2 = 0;
     std::string tips1, tips2;
-    Action onClose;
-
-    void Complete() override { Run(onClose); }
 };
 
 // What a player pays to whom for which squares. Steps can be hung in before the panel shows and after the

@@ -13,7 +13,7 @@
 #include "game/model/PlotData.h"
 #include "game/model/PlotMgr.h"
 #include "game/model/RoleChargeUtil.h"
-#include "ui/panels/cards/UIAddCardAnim.h"
+#include "ui/panels/cards/UIAddCardAnimParam.h"
 
 namespace Zantor {
 namespace {

@@ -1,0 +1,44 @@
+#include "ui/panels/cards/UISelectPlotParam.h"
+
+#include <algorithm>
+#include <tuple>
+
+#include "foundation/config/ConfigMgr.h"
+#include "game/model/PlotData.h"
+
+namespace Zantor {
+
+void UISelectPlotParam::Complete() {
+    auto fits = [this](const std::shared_ptr<PlotData>& plot) {
+        if (!isQianFangUp && !isQianFangDown) return true;
+        return plot->CanUpOrDownType() && plot->owner != 0 &&
+               (isQianFangUp ? plot->level < 4 : plot->level > 0);
+    };
+    if (auto chosen = std::find_if(plots.begin(), plots.end(), fits); chosen != plots.end())
+        Run(conformSelected, static_cast<int>(chosen - plots.begin()));
+    Run(onClose);
+}
+
+int UISelectPlotParam::NormalizePlotId(int plotId) {
+    const int count = ConfigMgr::PlotCount;
+    return count < 1 ? plotId : (plotId % count + count) % count;
+}
+
+int UISelectPlotParam::GetDirectionDistance(int current, int target, bool clockwise) {
+    const int ahead = NormalizePlotId(target) - current;
+    return NormalizePlotId(clockwise ? ahead : -ahead);
+}
+
+void UISelectPlotParam::SortPlotsByPhysicalDirection(std::vector<std::shared_ptr<PlotData>>& plots,
+                                                     int currentPlotId, bool clockwise) {
+    if (ConfigMgr::PlotCount < 1) return;
+    const int current = NormalizePlotId(currentPlotId);
+    auto place = [&](const std::shared_ptr<PlotData>& plot) {
+        if (!plot) return std::tuple(1, 0, 0);
+        return std::tuple(0, GetDirectionDistance(current, plot->id, clockwise),
+                          clockwise ? plot->id : -plot->id);
+    };
+    std::sort(plots.begin(), plots.end(), [&](auto& a, auto& b) { return place(a) < place(b); });
+}
+
+}  // namespace Zantor

@@ -1,0 +1,11 @@
+#include "ui/panels/property/UIGoBrokeParam.h"
+
+#include "game/flow/GameControlMgr.h"
+
+namespace Zantor {
+
+void UIGoBrokeParam::Complete() {
+    GameControlMgr::Instance()->GoBroke(playerData);
+}
+
+}  // namespace Zantor

@@ -1,0 +1,41 @@
+// Squares that rise, fall or change hands, and how the panel shows it.
+#pragma once
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "engine/scene/Routine.h"
+#include "foundation/panels/PanelParam.h"
+#include "ui/panels/main_screen/UIPlotChangeType.h"
+
+namespace Zantor {
+
+struct PlotData;
+
+struct UIPlotChangeParam : ClosingParam {
+    std::string tips;
+    std::vector<std::shared_ptr<PlotData>> plots;  // in the order of showing
+    UIPlotChangeType changeType = UIPlotChangeType::Up;
+    std::optional<bool> isPositiveEvent;  // none: as the type says
+    Action onShow;                        // when the panel has been set up
+    std::function<bool()> canAutoClose;   // stays open while this is false
+    float extraDisplaySeconds = 0;
+    bool manualPlotReveal = false;  // the opener adds the cards one by one
+    bool showOwnerAvatar = false;
+    bool sequentialUpgradeReveal = false;  // one card after the other, each with its lights
+    bool fastSequentialReveal = false;
+    bool upgradeOneLevelAtATime = false;
+    bool upgradeLevelsTogether = false;
+    bool playLevelLedEffect = true;  // cards light their new levels themselves
+    bool batchLightLevelTwo = false;
+    bool batchLevelLightChanges = false;
+    bool applyBuyOrUpgradeRoleProgress = true;  // the owner's role skill may react
+    bool refreshLevelLedWhenEffectDisabled = true;
+    bool playStreetCompletionLedEffect = false;
+    bool playStreetUpgradeLedEffect = false;
+    std::vector<engine::RoutineHandle> streetCompletionLedCoroutines;  // light shows to wait for
+    bool hasLevelChangeOverride = false;
+    int levelChangeOverride = 0;
+};
+
+}  // namespace Zantor

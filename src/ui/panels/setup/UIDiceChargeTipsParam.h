@@ -1,0 +1,13 @@
+// The dice have to be charged.
+#pragma once
+#include "foundation/panels/PanelParam.h"
+
+namespace Zantor {
+
+struct UIDiceChargeTipsParam : PanelParam {
+    Action onFullyCharged;
+
+    void Complete() override { Run(onFullyCharged); }
+};
+
+}  // namespace Zantor
