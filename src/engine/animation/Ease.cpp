@@ -64,8 +64,8 @@ Ease Ease::Own(std::function<float(float)> function) {
     return ease;
 }
 
-float Ease::operator()(float t) const {
-    switch (kind_) {
+float Ease::At(Kind kind, float t, float overshoot) {
+    switch (kind) {
         case Linear:
             return t;
         case InSine:
@@ -87,13 +87,13 @@ float Ease::operator()(float t) const {
         case InOutCubic:
             return InOut(Family::Cubic, t, 0);
         case InBack:
-            return In(Family::Back, t, overshoot_);
+            return In(Family::Back, t, overshoot);
         case OutBack:
-            return Out(Family::Back, t, overshoot_);
+            return Out(Family::Back, t, overshoot);
         case InOutBack:
-            return InOut(Family::Back, t, overshoot_ * 1.525f);
+            return InOut(Family::Back, t, overshoot * 1.525f);
         case Custom:
-            return own_ && *own_ ? (*own_)(t) : t;
+            break;
     }
     return t;
 }

@@ -72,7 +72,10 @@ public:
     Ease(Curve curve);
     static Ease Own(std::function<float(float)> function);
 
-    float operator()(float fraction) const;
+    float operator()(float fraction) const {
+        return kind_ == Custom ? (*own_)(fraction) : At(kind_, fraction, overshoot_);
+    }
+    static float At(Kind kind, float fraction, float overshoot = Overshoot);  // any but Custom
 
 private:
     Kind kind_;
