@@ -1,0 +1,118 @@
+#include "engine/animation/Skeleton.h"
+
+#include <cmath>
+
+namespace engine {
+
+Skeleton::Skeleton(std::shared_ptr<const SkeletonData> data)
+    : data_(std::move(data)), poses_(data_->Parts().size()), ways_(data_->Parts().size()) {
+    SetToSetupPose();
+}
+
+void Skeleton::SetToSetupPose() {
+    std::ranges::fill(poses_, Pose());
+    SetPicturesToSetup();
+}
+
+void Skeleton::SetPicturesToSetup() {
+    for (std::size_t i = 0; i < poses_.size(); ++i) {
+        poses_[i].color = data_->Parts()[i].color;
+        poses_[i].shows = data_->Parts()[i].shows;
+    }
+    changed_ = true;
+}
+
+bool Skeleton::SetSkin(std::string_view name) {
+    const int skin = data_->FindSkin(name);
+    if (skin < 0) return false;
+    skin_ = skin;
+    changed_ = true;
+    return true;
+}
+
+bool Skeleton::SetPicture(std::string_view part, std::string_view picture) {
+    const int index = data_->FindPart(part);
+    if (index < 0) return false;
+    const int shows = data_->Parts()[index].FindPicture(picture);
+    if (shows < 0 && !picture.empty()) return false;
+    Change(index).shows = shows;
+    return true;
+}
+
+bool Skeleton::SetColor(std::string_view part, const Color& color) {
+    const int index = data_->FindPart(part);
+    if (index >= 0) Change(index).color = color;
+    return index >= 0;
+}
+
+void Skeleton::SetFlip(Vector2 scale) {
+    if (scale == flip_) return;
+    flip_ = scale;
+    changed_ = true;
+}
+
+void Skeleton::UpdateWays() {
+    const Way whole{{flip_.x, 0}, {0, flip_.y}};
+    for (const int i : data_->ParentsFirst()) {
+        const SkeletonPart& part = data_->Parts()[i];
+        const Pose& pose = poses_[i];
+        const Way& parent = part.parent < 0 ? whole : ways_[part.parent];
+        const float angle = glm::radians(pose.turn), sine = std::sin(angle), cosine = std::cos(angle);
+        const Vector2 x = Vector2(cosine, sine) * pose.stretch.x, y = Vector2(-sine, cosine) * pose.stretch.y;
+        const Vector2 origin = part.joint + pose.move - x * part.joint.x - y * part.joint.y;
+        ways_[i] = {parent.x * x.x + parent.y * x.y, parent.x * y.x + parent.y * y.y, parent(origin)};
+    }
+}
+
+Vector2 Skeleton::PointOf(const SkeletonPicture& picture, std::size_t index) const {
+    const Vector2 point = picture.points[index];
+    if (picture.weights.empty()) return ways_[picture.parts[0]](point);
+    Vector2 place(0, 0);
+    const std::size_t count = picture.parts.size();
+    for (std::size_t i = 0; i < count; ++i)
+        if (const float weight = picture.weights[index * count + i]; weight > 0)
+            place += ways_[picture.parts[i]](point) * weight;
+    return place;
+}
+
+template <class Visitor>
+void Skeleton::VisitShown(Visitor visit) {
+    for (std::size_t i = 0; i < poses_.size(); ++i) {
+        if (poses_[i].color.a <= 0) continue;
+        if (const auto* picture = data_->Picture(skin_, static_cast<int>(i), poses_[i].shows))
+            visit(*picture, poses_[i].color);
+    }
+}
+
+Vector2 Skeleton::PlaceOf(int part) {
+    UpdateWays();
+    return ways_[part](data_->Parts()[part].joint);
+}
+
+Rect Skeleton::Box() {
+    UpdateWays();
+    Vector2 low(1e9f), high(-1e9f);
+    VisitShown([&](const SkeletonPicture& picture, const Color&) {
+        for (std::size_t i = 0; i < picture.points.size(); ++i) {
+            const Vector2 place = PointOf(picture, i);
+            low = glm::min(low, place);
+            high = glm::max(high, place);
+        }
+    });
+    if (high.x <= low.x || high.y <= low.y) return data_->Box();
+    return {low.x, low.y, high.x - low.x, high.y - low.y};
+}
+
+void Skeleton::Build(Mesh& mesh, const Color& color, Vector2 offset, float scale) {
+    UpdateWays();
+    VisitShown([&](const SkeletonPicture& picture, const Color& own) {
+        const Color32 shown(Color{color.r * own.r, color.g * own.g, color.b * own.b, color.a * own.a});
+        const int first = mesh.VertexCount();
+        for (std::size_t i = 0; i < picture.points.size(); ++i)
+            mesh.AddVertex(PointOf(picture, i) * scale + offset, shown, picture.uv[i]);
+        for (const int corner : picture.triangles)
+            mesh.triangles.push_back(static_cast<std::uint32_t>(first + corner));
+    });
+}
+
+}  // namespace engine
