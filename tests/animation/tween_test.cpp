@@ -1,5 +1,6 @@
-#include "engine/animation/Tween.h"
+#include "engine/animation/UiTweens.h"
 #include "engine/scene/Scene.h"
+#include "engine/ui/Image.h"
 #include "support/Harness.h"
 
 namespace engine {
@@ -121,6 +122,23 @@ TEST_F(TweenTest, MovesEveryKindOfValue) {
         EXPECT_NEAR(glm::distance(test.read(), test.end), 0, 1e-4) << test.name;
         EXPECT_FALSE(tween.IsActive()) << test.name;
     }
+}
+
+TEST_F(TweenTest, MovesWhatComponentsShow) {
+    Image& image = object.Add<Image>();
+    CanvasGroup& group = object.Add<CanvasGroup>();
+    Text& text = Scene::App().CreateRect("text").Add<Text>();
+    text.SetFontSize(40);
+    Fade(image, 0, 1).SetEase(Ease::Linear);
+    Fade(group, 0.5f, 1).SetEase(Ease::Linear);
+    ResizeFont(text, 60, 1).SetEase(Ease::Linear);
+    Step(0.5);
+    EXPECT_FLOAT_EQ(image.Color().a, 0.5f);
+    EXPECT_FLOAT_EQ(group.Alpha(), 0.75f);
+    EXPECT_FLOAT_EQ(text.FontSize(), 50);
+    image.Destroy();
+    EXPECT_FALSE(Tween::AnyOn(image));
+    EXPECT_TRUE(Tween::AnyOn(group));
 }
 
 TEST_F(TweenTest, LoopsDelaysAndClocks) {
