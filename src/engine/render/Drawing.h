@@ -25,11 +25,17 @@ struct Drawing {
         std::uint8_t unused;
     };
 
+    // Indices within a batch that use the same texture.
+    struct Run {
+        int texture, firstIndex, indexCount;
+    };
+
     struct Batch {
         std::shared_ptr<Material> material;  // none for the default shader
         std::array<std::shared_ptr<Texture>, MaxTextures> textures;
         int textureCount = 0;
         int firstIndex = 0, indexCount = 0;
+        int firstRun = 0, runCount = 0;
         int clip = -1;
         Rect clipRect;  // in pixels, when there is a clip
     };
@@ -38,6 +44,7 @@ struct Drawing {
     std::vector<Look> looks;
     std::vector<std::uint32_t> indices;
     std::vector<Batch> batches;
+    std::vector<Run> runs;
 
     // Each rises with every change, so that only what changed is sent to the card.
     unsigned positionsVersion = 0, looksVersion = 0, indicesVersion = 0;

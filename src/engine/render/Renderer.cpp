@@ -93,7 +93,7 @@ vec4 Picture(vec2 place) {
 constexpr const char* PlainPaint = R"(
 void main() {
     vec4 picture = Picture(uv.xy) * color;
-    result = vec4(mix(vec3(Grey(picture.rgb)), picture.rgb, choice.z), picture.a);
+    result = vec4(mix(vec3(Grey(picture.rgb)), picture.rgb, choice.z / 255.0), picture.a);
 }
 )";
 constexpr const char* ShaderPaint = "\nvoid main() { result = Paint(); }\n";
@@ -178,7 +178,13 @@ Garbage& TheGarbage() {
 }  // namespace
 
 Renderer& Renderer::The() {
-    static auto* renderer = new Renderer;
+    static auto* renderer = [] {
+        auto* made = new Renderer;
+        std::string name = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+        made->software_ =
+            name.find("llvmpipe") != std::string::npos || name.find("softpipe") != std::string::npos;
+        return made;
+    }();
     return *renderer;
 }
 
@@ -238,23 +244,38 @@ void Renderer::Draw(const Surface& surface, const Drawing& drawing) {
         } else {
             glDisable(GL_SCISSOR_TEST);
         }
-        for (int i = 0; i < batch.textureCount; ++i) {
-            unsigned texture = Upload(*batch.textures[i]);
-            glActiveTexture(GL_TEXTURE0 + i);
-            glBindTexture(GL_TEXTURE_2D, texture);
+        auto bind = [&](int unit, Texture& texture) {
+            unsigned number = Upload(texture);
+            glActiveTexture(GL_TEXTURE0 + unit);
+            glBindTexture(GL_TEXTURE_2D, number);
+        };
+        // A processor computes every branch of a shader: choosing between eight textures takes it three times
+        // as long as one, while more draw calls cost it nothing.
+        if (software_) {
+            for (int i = batch.firstRun; i < batch.firstRun + batch.runCount; ++i) {
+                const Drawing::Run& run = drawing.runs[i];
+                bind(0, *batch.textures[run.texture]);
+                DrawIndices(surface, batch, 1, run.firstIndex, run.indexCount);
+            }
+        } else {
+            for (int i = 0; i < batch.textureCount; ++i) bind(i, *batch.textures[i]);
+            DrawIndices(surface, batch, batch.textureCount, batch.firstIndex, batch.indexCount);
         }
-        const Program& program =
-            ProgramFor(batch.material ? batch.material->GetShader() : nullptr, batch.textureCount);
-        glUseProgram(program.number);
-        glUniform2f(program.screen, static_cast<float>(surface.width), static_cast<float>(surface.height));
-        if (program.time >= 0) glUniform1f(program.time, static_cast<float>(Clock::UnscaledTime()));
-        SetBlending(batch.material.get());
-        if (batch.material) SetProperties(program, *batch.material, batch.textureCount);
-        glDrawElements(GL_TRIANGLES, batch.indexCount, GL_UNSIGNED_INT,
-                       reinterpret_cast<const void*>(static_cast<std::size_t>(batch.firstIndex) * 4));
     }
     glDisable(GL_SCISSOR_TEST);
     glBindVertexArray(0);
+}
+
+void Renderer::DrawIndices(const Surface& surface, const Drawing::Batch& batch, int textures, int first,
+                           int count) {
+    const Program& program = ProgramFor(batch.material ? batch.material->GetShader() : nullptr, textures);
+    glUseProgram(program.number);
+    glUniform2f(program.screen, static_cast<float>(surface.width), static_cast<float>(surface.height));
+    if (program.time >= 0) glUniform1f(program.time, static_cast<float>(Clock::UnscaledTime()));
+    SetBlending(batch.material.get());
+    if (batch.material) SetProperties(program, *batch.material, textures);
+    glDrawElements(GL_TRIANGLES, count, GL_UNSIGNED_INT,
+                   reinterpret_cast<const void*>(static_cast<std::size_t>(first) * 4));
 }
 
 const Renderer::Program& Renderer::ProgramFor(const std::shared_ptr<const Shader>& shader, int textures) {

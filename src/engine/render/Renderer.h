@@ -49,10 +49,12 @@ private:
     Buffers& Upload(const Drawing& drawing);
     unsigned Upload(Texture& texture);
     void SetProperties(const Program& program, const Material& material, int firstUnit);
+    void DrawIndices(const Surface& surface, const Drawing::Batch& batch, int textures, int first, int count);
 
     std::unordered_map<const Shader*, Program> programs_[4];  // by how many textures they choose from
     std::unordered_map<const Drawing*, Buffers> buffers_;
     std::vector<std::uint8_t> scratch_;
+    bool software_ = false;  // there is no card: a processor does its work
 };
 
 }  // namespace engine

@@ -311,7 +311,9 @@ void DrawList::UpdatePositions() {
 void DrawList::MakeBatches() {
     batchesDirty_ = false;
     auto& batches = drawing_.batches;
+    auto& runs = drawing_.runs;
     batches.clear();
+    runs.clear();
     for (std::size_t i = 0; i < rows_.size(); ++i) {
         Row& row = rows_[i];
         if (row.indexCount == 0) continue;
@@ -330,12 +332,19 @@ void DrawList::MakeBatches() {
             Drawing::Batch& next = batches.emplace_back();
             if (!plain) next.material = row.material;
             next.firstIndex = row.firstIndex;
+            next.firstRun = static_cast<int>(runs.size());
             next.clip = row.clip;
             slot = 0;
         }
         Drawing::Batch& batch = batches.back();
         if (slot == batch.textureCount) batch.textures[batch.textureCount++] = row.texture;
-        batch.indexCount = row.firstIndex + row.indexCount - batch.firstIndex;
+        int end = row.firstIndex + row.indexCount;
+        batch.indexCount = end - batch.firstIndex;
+        if (batch.runCount == 0 || runs.back().texture != slot) {
+            runs.push_back({slot, row.firstIndex, 0});
+            ++batch.runCount;
+        }
+        runs.back().indexCount = end - runs.back().firstIndex;
         if (slot != row.slot) {
             row.slot = static_cast<std::uint8_t>(slot);
             WriteColors(static_cast<int>(i));
