@@ -2,8 +2,10 @@
 
 #include <algorithm>
 #include <map>
+#include <tuple>
 
 #include "engine/assets/PictureFile.h"
+#include "Recipe.h"
 
 namespace {
 
@@ -72,6 +74,13 @@ std::vector<Page> LayOutPages(std::vector<AssetEntry*> pictures) {
         for (OpenPage& page : open) pages.push_back(std::move(page.page));
     }
     return pages;
+}
+
+std::string Page::Key() const {
+    std::string key = RECIPE;
+    for (const AssetEntry* entry : entries)
+        key = KeyOf({key, std::filesystem::path(entry->file).stem().string()});
+    return key;
 }
 
 void Page::Make(const std::filesystem::path& file) const {

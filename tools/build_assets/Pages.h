@@ -11,6 +11,8 @@ struct Page {
     int width = 0, height = 0;
     std::vector<engine::AssetEntry*>
         entries;  // with their files as made one by one, and their places on the page
+
+    std::string Key() const;
     void Make(const std::filesystem::path& file) const;
 };
 

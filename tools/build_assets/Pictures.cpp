@@ -14,13 +14,24 @@ namespace {
 namespace fs = std::filesystem;
 using engine::PictureFile;
 
+std::vector<std::string> ValuesOf(const std::string& attribute, const std::string& text) {
+    std::vector<std::string> values;
+    for (std::size_t at = 0; (at = text.find(attribute + "=", at)) != std::string::npos;) {
+        at += attribute.size() + 1;
+        const char quote = text[at];
+        const std::size_t end = text.find(quote, at + 1);
+        if ((quote == '"' || quote == '\'') && end != std::string::npos)
+            values.push_back(text.substr(at + 1, end - at - 1));
+    }
+    return values;
+}
+
 // Every file that a drawing includes, and those that these include. What is named inside an included file is
 // sought from the drawing's folder, as rsvg-convert does for text that it puts in, then from the file's own.
 void FindIncluded(const fs::path& folder, const fs::path& own, const std::string& text,
                   std::map<fs::path, std::string>& found) {
-    for (std::size_t at = 0; (at = text.find("href=\"", at)) != std::string::npos;) {
-        at += 6;
-        const std::string name = text.substr(at, text.find_first_of("#\"", at) - at);
+    for (const std::string& reference : ValuesOf("href", text)) {
+        const std::string name = reference.substr(0, reference.find('#'));
         if (name.empty() || name.starts_with("data:")) continue;
         fs::path file = (folder / name).lexically_normal();
         if (!fs::exists(file)) file = (own / name).lexically_normal();
@@ -32,12 +43,10 @@ void FindIncluded(const fs::path& folder, const fs::path& own, const std::string
 
 // "left top right bottom"
 std::array<int, 4> BorderOf(const Source& source) {
-    static constexpr std::string_view Mark = "data-nine=\"";
-    const std::size_t at = source.text.find(Mark);
-    if (at == std::string::npos) return {};
+    const std::vector<std::string> values = ValuesOf("data-nine", source.text);
+    if (values.empty()) return {};
     int left, top, right, bottom;
-    if (std::sscanf(source.text.c_str() + at + Mark.size(), "%d %d %d %d\"", &left, &top, &right, &bottom) !=
-        4)
+    if (std::sscanf(values[0].c_str(), "%d %d %d %d", &left, &top, &right, &bottom) != 4)
         throw std::runtime_error("data-nine needs four whole numbers: left, top, right, bottom");
     return {left, bottom, right, top};
 }

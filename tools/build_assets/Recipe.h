@@ -41,3 +41,4 @@ std::string ReadFile(const std::filesystem::path& file);
 std::vector<Job> ServeText(const Source& source, const std::vector<Source>& all);
 std::vector<Job> ServeTemplate(const Source& source, const std::vector<Source>& all);
 std::vector<Job> DrawPicture(const Source& source, const std::vector<Source>& all);
+std::vector<Job> BakeFont(const Source& source, const std::vector<Source>& all);

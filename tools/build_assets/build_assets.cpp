@@ -36,6 +36,7 @@ const std::map<std::string, Recipe> recipes = {
     {".json", ServeText},
     {".xml", ServeTemplate},
     {".svg", DrawPicture},
+    {".font", BakeFont},
 };
 
 // What lies in these folders is only included by drawings; notes are for people.
@@ -83,6 +84,14 @@ std::vector<Source> FindSources(const fs::path& tree) {
     return sources;
 }
 
+// What lies under assets/Resources/ ships with the app at addresses without folder and ending:
+// "UIEffects/Glow".
+std::string FinalAddress(const std::string& address) {
+    static constexpr std::string_view Resources = "Assets/Resources/";
+    if (!address.starts_with(Resources)) return address;
+    return fs::path(address.substr(Resources.size())).replace_extension();
+}
+
 std::vector<Job> PlanJobs(const std::vector<Source>& sources) {
     std::vector<Job> jobs;
     std::set<std::string> addresses;
@@ -91,6 +100,7 @@ std::vector<Job> PlanJobs(const std::vector<Source>& sources) {
             auto recipe = recipes.find(source.file.extension());
             if (recipe == recipes.end()) throw std::runtime_error("no recipe takes this kind of file");
             for (Job& job : recipe->second(source, sources)) {
+                job.entry.address = FinalAddress(job.entry.address);
                 if (!addresses.insert(job.entry.address).second)
                     throw std::runtime_error("another source gives " + job.entry.address + ", too");
                 jobs.push_back(std::move(job));

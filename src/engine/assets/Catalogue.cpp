@@ -36,6 +36,7 @@ struct State {
     std::map<Key, std::shared_ptr<void>> objects;  // added ready-made
     std::map<Key, std::shared_ptr<void>> loaded;
     std::vector<std::shared_ptr<AssetLoad>> waiting;
+    std::vector<InstanceHandle> tracked;
 };
 State& The() {
     static State state;
@@ -160,6 +161,23 @@ InstanceHandle Catalogue::InstantiateHandle(const std::string& address, SceneObj
 }
 InstanceHandle Catalogue::InstantiateAsync(const std::string& address, SceneObject* parent) {
     return StartInstance(address, parent, false);
+}
+
+void Catalogue::Track(const InstanceHandle& instance) {
+    std::vector<InstanceHandle>& tracked = The().tracked;
+    std::erase_if(tracked, [](const InstanceHandle& handle) { return !handle.Result(); });
+    if (instance.Result()) tracked.push_back(instance);
+}
+bool Catalogue::ReleaseInstance(SceneObject* instance) {
+    std::vector<InstanceHandle>& tracked = The().tracked;
+    auto found = std::find_if(tracked.begin(), tracked.end(), [&](const InstanceHandle& handle) {
+        return instance && handle.Result() == instance;
+    });
+    if (found == tracked.end()) return false;
+    InstanceHandle handle = *found;
+    tracked.erase(found);
+    handle.Release();
+    return true;
 }
 
 bool Catalogue::Register(std::type_index type, AssetKind kind, Loader loader) {

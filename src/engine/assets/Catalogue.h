@@ -56,6 +56,10 @@ public:
         return InstantiateHandle(address, parent).Result();
     }
 
+    // An instance that is tracked can be released by its object alone. False for any other object.
+    static void Track(const InstanceHandle& instance);
+    static bool ReleaseInstance(SceneObject* instance);
+
     template <class T>
     static bool RegisterType(AssetKind kind, AssetLoader<T> loader) {
         return Register(typeid(T), kind, [loader = std::move(loader)](const AssetEntry& entry) {

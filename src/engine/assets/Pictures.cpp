@@ -1,0 +1,60 @@
+// Sprites and textures out of built pictures. Sprites of one page share its texture.
+#include <stdexcept>
+#include <unordered_map>
+
+#include "engine/assets/Catalogue.h"
+#include "engine/assets/PictureFile.h"
+#include "engine/render/Sprite.h"
+
+namespace engine {
+namespace {
+
+std::shared_ptr<Texture> PageOf(const AssetEntry& entry) {
+    static std::unordered_map<std::string, std::weak_ptr<Texture>> pages;
+    std::weak_ptr<Texture>& page = pages[entry.file];
+    std::shared_ptr<Texture> texture = page.lock();
+    if (!texture) {
+        const PictureFile picture = PictureFile::Load(entry.file);
+        page = texture = Texture::FromPixels(picture.width, picture.height, picture.rgba);
+    }
+    return texture;
+}
+
+std::string StemOf(const std::string& address) {
+    const std::string name = address.substr(address.rfind('/') + 1);
+    return name.substr(0, name.rfind('.'));
+}
+
+Edges ToEdges(const std::array<int, 4>& sides) {
+    return {float(sides[0]), float(sides[1]), float(sides[2]), float(sides[3])};
+}
+
+std::shared_ptr<Sprite> LoadSprite(const AssetEntry& entry) {
+    const PicturePlace& place = entry.picture;
+    return Sprite::Create(
+        {.name = StemOf(entry.address),
+         .texture = PageOf(entry),
+         .textureRect = {float(place.x), float(place.y), float(place.width), float(place.height)},
+         .trimmed = ToEdges(place.trimmed),
+         .border = ToEdges(place.border)});
+}
+
+// A texture of its own with the whole picture, margins and all.
+std::shared_ptr<Texture> LoadTexture(const AssetEntry& entry) {
+    const auto& [x, y, width, height, trimmed, border] = entry.picture;
+    const std::shared_ptr<Texture> page = PageOf(entry);
+    const std::span<const std::uint8_t> from = page->Pixels();
+    const int wholeWidth = trimmed[0] + width + trimmed[2], wholeHeight = trimmed[1] + height + trimmed[3];
+    std::vector<std::uint8_t> pixels(static_cast<std::size_t>(wholeWidth) * wholeHeight * 4);
+    for (int row = 0; row < height; ++row)
+        std::copy_n(
+            from.begin() + (static_cast<std::ptrdiff_t>(y + row) * page->Width() + x) * 4, width * 4,
+            pixels.begin() + (static_cast<std::ptrdiff_t>(trimmed[1] + row) * wholeWidth + trimmed[0]) * 4);
+    return Texture::FromPixels(wholeWidth, wholeHeight, pixels);
+}
+
+const bool registered = Catalogue::RegisterType<Sprite>(AssetKind::Picture, LoadSprite) &&
+                        Catalogue::RegisterType<Texture>(AssetKind::Picture, LoadTexture);
+
+}  // namespace
+}  // namespace engine

@@ -1,0 +1,147 @@
+// What the asset build makes of a small tree of drawings, as the catalogue serves it.
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+
+#include "engine/assets/AssetIndex.h"
+#include "engine/assets/PictureFile.h"
+
+namespace engine {
+namespace {
+
+namespace fs = std::filesystem;
+
+class AssetBuildTest : public testing::Test {
+public:
+    void SetUp() override {
+        fs::remove_all(tree);
+        fs::create_directories(tree);
+        setenv("ZANTOR_ASSET_CACHE", (tree / "cache").c_str(), 1);
+    }
+    void TearDown() override { fs::remove_all(tree); }
+
+    void Write(const std::string& name, const std::string& text) {
+        fs::create_directories((tree / "assets" / name).parent_path());
+        std::ofstream(tree / "assets" / name) << text;
+    }
+    void Draw(const std::string& name, const std::string& attributes, const std::string& shapes) {
+        Write(name,
+              "<svg xmlns=\"http://www.w3.org/2000/svg\" xmlns:xi=\"http://www.w3.org/2001/XInclude\" " +
+                  attributes + ">" + shapes + "</svg>");
+    }
+
+    // The exit code; what it prints is in `printed`.
+    int Build() {
+        const fs::path program =
+            fs::read_symlink("/proc/self/exe").parent_path() / "tools/build_assets/build_assets";
+        const fs::path output = tree / "output";
+        const int result =
+            std::system((program.string() + " " + tree.string() + " >" + output.string() + " 2>&1").c_str());
+        std::ifstream stream(output);
+        printed.assign(std::istreambuf_iterator<char>(stream), {});
+        std::ifstream index(tree / "build/assets/index.txt");
+        entries =
+            ParseAssetIndex(std::string(std::istreambuf_iterator<char>(index), {}), tree / "build/assets");
+        return WEXITSTATUS(result);
+    }
+
+    // Of the picture as it was drawn, from its lower left corner: red, green, blue, alpha.
+    std::array<int, 4> PixelAt(const std::string& address, int x, int y) {
+        const PicturePlace& place = entries.at(address).picture;
+        const PictureFile file = PictureFile::Load(entries.at(address).file);
+        const std::size_t column = place.x + x - place.trimmed[0], row = place.y + y - place.trimmed[1];
+        const std::uint8_t* pixel = &file.rgba.at((row * file.width + column) * 4);
+        return {pixel[0], pixel[1], pixel[2], pixel[3]};
+    }
+
+    const fs::path tree = fs::temp_directory_path() / ("asset_build_" + std::to_string(getpid()));
+    std::string printed;
+    AssetIndex entries;
+};
+
+constexpr std::array<int, 4> Red = {255, 0, 0, 255}, Lime = {0, 255, 0, 255}, Blue = {0, 0, 255, 255};
+
+TEST_F(AssetBuildTest, ServesEachSourceAtItsAddress) {
+    Write("Configs/Table.json", "{}");
+    Write("Configs/README.md", "Notes");
+    Write("Prefabs/Panel.xml", "<Panel/>");
+    Write("Resources/UIEffects/Glow.json", "{}");
+    Draw("Arts/UI/kit/frames/none.svg", "width='8' height='8'", "");
+    Draw("Arts/UI/kit/big.svg", "width='600' height='10'", "<rect width='600' height='10' fill='red'/>");
+    ASSERT_EQ(Build(), 0) << printed;
+
+    ASSERT_EQ(entries.size(), 4u);
+    EXPECT_EQ(entries.at("Assets/Configs/Table.asset").kind, AssetKind::Text);
+    EXPECT_EQ(entries.at("Assets/Prefabs/Panel.prefab").kind, AssetKind::Template);
+    EXPECT_TRUE(entries.contains("UIEffects/Glow"));
+    for (auto& [address, entry] : entries) EXPECT_TRUE(fs::exists(entry.file)) << address;
+}
+
+TEST_F(AssetBuildTest, PacksPicturesTrimmedAndRightSideUp) {
+    // Red above, lime below, with clear margins of 3 (left), 1 (below), 5 (right) and 2 (above).
+    Draw("Arts/UI/kit/flag.svg", "width='18' height='13'",
+         "<rect x='3' y='2' width='10' height='5' fill='red'/><rect x='3' y='7' width='10' height='5' "
+         "fill='lime'/>");
+    Draw("Arts/UI/kit/frame.svg", "width='30' height='20' data-nine='4 3 2 1'",
+         "<rect x='1' y='1' width='28' height='18' fill='blue'/>");
+    ASSERT_EQ(Build(), 0) << printed;
+
+    const AssetEntry& flag = entries.at("Assets/Arts/UI/kit/flag.png");
+    const AssetEntry& frame = entries.at("Assets/Arts/UI/kit/frame.png");
+    EXPECT_EQ(flag.file, frame.file);
+    EXPECT_EQ(flag.picture.trimmed, (std::array{3, 1, 5, 2}));
+    EXPECT_EQ(flag.picture.width, 10);
+    EXPECT_EQ(flag.picture.height, 10);
+    EXPECT_EQ(PixelAt(flag.address, 3, 1), Lime);
+    EXPECT_EQ(PixelAt(flag.address, 12, 10), Red);
+    EXPECT_EQ(PixelAt(flag.address, 13, 10), Red) << "the edge is repeated, so that no neighbour shines in";
+
+    // A sliced picture stays whole: left, bottom, right, top.
+    EXPECT_EQ(frame.picture.border, (std::array{4, 1, 2, 3}));
+    EXPECT_EQ(frame.picture.width, 30);
+    EXPECT_EQ(PixelAt(frame.address, 0, 0), (std::array{0, 0, 255, 0})) << "clear, in its neighbour's colour";
+}
+
+TEST_F(AssetBuildTest, MakesOnlyWhatChanged) {
+    const std::string size = "width='8' height='8'";
+    Draw("Arts/a.svg", size, "<xi:include href=\"parts/ground.svg\"/>");
+    Draw("Arts/b.svg", size, "<rect width='8' height='8' fill='lime'/>");
+    Draw("Arts/parts/ground.svg", size, "<rect width='8' height='8' fill='red'/>");
+    ASSERT_EQ(Build(), 0) << printed;
+    EXPECT_TRUE(printed.starts_with("2 of 2 ")) << printed;
+    EXPECT_EQ(PixelAt("Assets/Arts/a.png", 4, 4), Red);
+    ASSERT_EQ(Build(), 0);
+    EXPECT_EQ(printed, "");
+
+    Draw("Arts/parts/ground.svg", size, "<rect width='8' height='8' fill='blue'/>");
+    ASSERT_EQ(Build(), 0) << printed;
+    EXPECT_TRUE(printed.starts_with("1 of 2 ")) << printed;
+    EXPECT_EQ(PixelAt("Assets/Arts/a.png", 4, 4), Blue);
+    EXPECT_EQ(PixelAt("Assets/Arts/b.png", 4, 4), Lime);
+
+    // A fresh clone finds everything made.
+    fs::remove_all(tree / "build");
+    ASSERT_EQ(Build(), 0) << printed;
+    EXPECT_TRUE(printed.starts_with("0 of 2 ")) << printed;
+    EXPECT_EQ(PixelAt("Assets/Arts/a.png", 4, 4), Blue);
+}
+
+TEST_F(AssetBuildTest, NamesWhatIsWrongAndMakesTheRest) {
+    const std::string size = "width='8' height='8'", lime = "<rect width='8' height='8' fill='lime'/>";
+    Draw("Arts/good.svg", size, lime);
+    Draw("Arts/lost.svg", size, "<use href=\"parts/nowhere.svg#tree\"/>");
+    Draw("Arts/nine.svg", size + " data-nine=\"1 2\"", lime);
+    Write("Arts/broken.svg", "<svg><rect");
+    Write("Arts/strange.xyz", "");
+    for (int run = 0; run < 2; ++run) {
+        EXPECT_EQ(Build(), 1) << "run " << run;
+        for (const char* part : {"nowhere.svg", "nine.svg: data-nine", "broken.png", "strange.xyz"})
+            EXPECT_NE(printed.find(part), std::string::npos) << part << " in: " << printed;
+        EXPECT_EQ(PixelAt("Assets/Arts/good.png", 4, 4), Lime);
+        EXPECT_EQ(entries.size(), 1u);
+    }
+}
+
+}  // namespace
+}  // namespace engine
