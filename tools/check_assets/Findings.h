@@ -16,14 +16,23 @@ public:
         std::cout << "WRONG: " << engine::Format(fault, arguments...) << '\n';
     }
 
+    // What the app can do without for now: told, but no fault.
+    template <class... Arguments>
+    void Missing(std::string_view what, const Arguments&... arguments) {
+        ++missing_;
+        std::cout << "missing: " << engine::Format(what, arguments...) << '\n';
+    }
+
     int Checked() const { return checked_; }
     int Wrong() const { return wrong_; }
+    int MissingCount() const { return missing_; }
 
 private:
-    int checked_ = 0, wrong_ = 0;
+    int checked_ = 0, wrong_ = 0, missing_ = 0;
 };
 
 void CheckTableForms(Findings& findings);  // rows, fields, languages: the same for every table
 void CheckTables(Findings& findings);      // the rules of the game's data
 void CheckTextKeys(Findings& findings);    // that the code and the templates ask for
+void CheckAddresses(Findings& findings);   // that the code and the tables name
 void PrintTables();

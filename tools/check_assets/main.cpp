@@ -15,6 +15,9 @@ int main() {
     CheckTableForms(findings);
     CheckTables(findings);
     CheckTextKeys(findings);
-    std::cout << '\n' << findings.Checked() << " checks, " << findings.Wrong() << " wrong\n";
+    CheckAddresses(findings);
+    std::cout << '\n'
+              << findings.Checked() << " checks, " << findings.Wrong() << " wrong, "
+              << findings.MissingCount() << " missing\n";
     return findings.Wrong() > 0;
 }

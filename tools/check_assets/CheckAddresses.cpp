@@ -1,0 +1,104 @@
+#include <filesystem>
+#include <regex>
+#include <set>
+
+#include "engine/assets/Catalogue.h"
+#include "engine/core/Files.h"
+#include "Findings.h"
+#include "foundation/config/ConfigMgr.h"
+#include "game/GameUtil_Art.h"
+
+using namespace Zantor;
+
+namespace {
+
+std::string Lower(std::string text) {
+    std::ranges::transform(text, text.begin(), [](unsigned char letter) { return std::tolower(letter); });
+    return text;
+}
+std::string WithoutEnding(const std::string& address) {
+    return Lower(std::filesystem::path(address).replace_extension());
+}
+
+class Addresses {
+public:
+    explicit Addresses(Findings& findings) : findings_(findings) {
+        for (const std::string& address : all_) loosely_[WithoutEnding(address)] = address;
+    }
+
+    // An asset that was not made yet is only told: the app goes on without it. A name that differs from one
+    // that is there in its case or ending is a mistake.
+    void Check(const std::string& address, const std::string& whoNamesIt) {
+        if (std::ranges::binary_search(all_, address) || !told_.insert(address).second) return;
+        auto meant = loosely_.find(WithoutEnding(address));
+        if (meant == loosely_.end())
+            findings_.Missing("{0}, named by {1}", address, whoNamesIt);
+        else
+            findings_.Check(false, "{0} names {1}, but there is {2}", whoNamesIt, address, meant->second);
+    }
+
+    // "Assets/Arts/UI/event/icon_event_{0}.png", "Assets/Arts/UI/common/role_": something must fit.
+    void CheckForm(const std::string& form, const std::string& whoNamesIt) {
+        static const std::regex special(R"([.+*?^$()\[\]|\\])"), placeholder(R"(\{[^}]*\})");
+        const std::regex fits(
+            std::regex_replace(std::regex_replace(form, special, "\\$&"), placeholder, "[^/]+") +
+            (std::filesystem::path(form).has_extension() ? "" : ".*"));
+        const bool any =
+            std::ranges::any_of(all_, [&](auto& address) { return std::regex_match(address, fits); });
+        if (!any && told_.insert(form).second) findings_.Missing("{0}, named by {1}", form, whoNamesIt);
+    }
+
+private:
+    Findings& findings_;
+    const std::vector<std::string> all_ = engine::Catalogue::Addresses();
+    std::map<std::string, std::string> loosely_;
+    std::set<std::string> told_;
+};
+
+void CheckSources(Addresses& addresses) {
+    static const std::regex named(R"re("(Assets/[^"\n]+)")re"), comment(R"(//[^\n]*)");
+    for (auto& entry : std::filesystem::recursive_directory_iterator("src")) {
+        const std::string extension = entry.path().extension(), file = entry.path();
+        if (extension != ".cpp" && extension != ".h") continue;
+        const std::string text = std::regex_replace(engine::Files::Read(file), comment, "");
+        for (std::sregex_iterator found(text.begin(), text.end(), named), end; found != end; ++found) {
+            const std::string address = (*found)[1];
+            if (address.ends_with(".otf")) continue;  // what a font was made from
+            const bool whole =
+                address.find('{') == std::string::npos && std::filesystem::path(address).has_extension();
+            whole ? addresses.Check(address, file) : addresses.CheckForm(address, file);
+        }
+    }
+}
+
+// The pictures that rows of the tables stand for.
+void CheckTablePictures(Addresses& addresses) {
+    const ConfigMgr& config = *ConfigMgr::Instance();
+    for (auto& square : config.mPlotItemList->PlotItems) {
+        addresses.Check(GameUtil::GetPlotBgPathById(square.id), "square " + square.icon);
+        addresses.Check(GameUtil::GetPlotIocnPathById(square.id), "square " + square.icon);
+    }
+    for (auto& card : config.mCardList->Cards)
+        addresses.Check(GameUtil::GetCardIconPathById(card.id), "card " + std::to_string(card.id));
+    for (auto& event : config.mRandomEventList->RandomEvents)
+        addresses.Check("Assets/Arts/UI/event/icon_event_" + std::to_string(event.id) + ".png",
+                        "event " + std::to_string(event.id));
+    for (auto& role : config.mRoleList->Roles) {
+        const std::string who = "role " + role.icon;
+        addresses.Check(GameUtil::GetRoleIconPathById(role.id), who);
+        addresses.Check(GameUtil::GetRoleIdleIconPathById(role.id), who);
+        addresses.Check(GameUtil::GetSelectRoleBgIconPathById(role.id), who);
+        for (bool round : {true, false})
+            addresses.Check(GameUtil::GetRoleBgIconNameById(role.id, round), who);
+    }
+    for (int face = 1; face <= 6; ++face)
+        for (int die : {0, 1}) addresses.Check(GameUtil::GetDiceIconPathByCount(face, die), "the dice");
+}
+
+}  // namespace
+
+void CheckAddresses(Findings& findings) {
+    Addresses addresses(findings);
+    CheckSources(addresses);
+    CheckTablePictures(addresses);
+}
