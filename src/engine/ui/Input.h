@@ -65,19 +65,24 @@ public:
     void Type(std::string text);
     void Turn(float wheel);
 
-    static void BeginFrame();  // the frame calls it
-
 private:
-    struct Event {
-        enum Kind { Press, Move, End, Cancel, KeyDown, KeyUp, Typed, Wheel } kind;
+    struct TouchEvent {
+        TouchPhase phase;
         Vector2 position{0, 0};
         int button = 0;
-        Key key{};
-        std::string text;
     };
-    void Update();
+    struct Told {
+        std::vector<Key> pressed, released;
+        std::string typed;
+        float wheel = 0;
+    };
+    static void BeginFrame();
+    void UpdateTouch();
+    void UpdateKeys();
 
-    std::deque<Event> waiting_;
+    std::deque<TouchEvent> touchEvents_;  // not yet in effect
+    Told next_;
+
     std::vector<Touch> touches_;
     std::vector<Key> pressed_, held_;
     std::string typed_;

@@ -1,0 +1,105 @@
+#include "engine/ui/Input.h"
+
+#include "engine/core/Reset.h"
+#include "engine/scene/Frame.h"
+#include "engine/scene/Scene.h"
+
+namespace engine {
+namespace {
+
+std::map<const Scene*, Input>& All() {
+    static std::map<const Scene*, Input> all;
+    return all;
+}
+const bool empty = Reset::Also([] { All().clear(); });
+
+bool Contains(const std::vector<Key>& keys, Key key) {
+    return std::find(keys.begin(), keys.end(), key) != keys.end();
+}
+
+}  // namespace
+
+Input& Input::Of(const Scene& scene) {
+    static const bool joined = (Frame::On(Phase::Input, BeginFrame), true);
+    (void)joined;
+    return All()[&scene];
+}
+
+Input& Input::App() {
+    return Of(Scene::App());
+}
+
+bool Input::KeyPressed(Key key) const {
+    return Contains(pressed_, key);
+}
+bool Input::KeyHeld(Key key) const {
+    return Contains(held_, key);
+}
+
+void Input::Press(Vector2 position, int button) {
+    touchEvents_.push_back({TouchPhase::Began, position, button});
+}
+void Input::Move(Vector2 position) {
+    touchEvents_.push_back({TouchPhase::Moved, position});
+}
+void Input::Release() {
+    touchEvents_.push_back({TouchPhase::Ended});
+}
+void Input::Cancel() {
+    touchEvents_.push_back({TouchPhase::Cancelled});
+}
+
+void Input::PressKey(Key key) {
+    next_.pressed.push_back(key);
+}
+void Input::ReleaseKey(Key key) {
+    next_.released.push_back(key);
+}
+void Input::Type(std::string text) {
+    next_.typed += text;
+}
+void Input::Turn(float wheel) {
+    next_.wheel += wheel;
+}
+
+void Input::BeginFrame() {
+    for (auto& [scene, input] : All()) {
+        input.UpdateTouch();
+        input.UpdateKeys();
+    }
+}
+
+void Input::UpdateTouch() {
+    if (!touches_.empty() && touches_[0].phase >= TouchPhase::Ended) touches_.clear();
+    const Vector2 before = pointer_;
+    for (auto& touch : touches_) touch.phase = TouchPhase::Stationary;
+
+    while (!touchEvents_.empty()) {
+        const TouchEvent event = touchEvents_.front();
+        const bool changed = !touches_.empty() && touches_[0].phase != TouchPhase::Stationary;
+        const bool justMoved = changed && touches_[0].phase == TouchPhase::Moved;
+        if (changed && !(justMoved && event.phase >= TouchPhase::Moved)) break;  // that is the next frame's
+        touchEvents_.pop_front();
+        if (event.phase == TouchPhase::Began || event.phase == TouchPhase::Moved) pointer_ = event.position;
+        if (event.phase == TouchPhase::Began && touches_.empty())
+            touches_.push_back({.position = pointer_, .phase = TouchPhase::Began, .button = event.button});
+        else if (event.phase != TouchPhase::Began && !touches_.empty())
+            touches_[0].phase = event.phase;
+    }
+    for (auto& touch : touches_) {
+        touch.delta = touch.phase == TouchPhase::Began ? Vector2(0, 0) : pointer_ - before;
+        touch.position = pointer_;
+    }
+}
+
+void Input::UpdateKeys() {
+    pressed_ = std::move(next_.pressed);
+    typed_ = std::move(next_.typed);
+    wheel_ = next_.wheel;
+    for (Key key : pressed_)
+        if (!Contains(held_, key)) held_.push_back(key);
+    for (Key key : next_.released) std::erase(held_, key);
+    next_ = {};
+}
+
+}  // namespace engine
