@@ -53,7 +53,6 @@ public:
     virtual std::vector<Managed*> References(std::string_view paths, bool (*fits)(Managed&),
                                              const std::type_info& type) const = 0;
     virtual std::shared_ptr<void> Asset(const std::type_info& type) const = 0;
-
 };
 
 // So many numbers with blanks between them. Fewer are repeated: as four, "24 8" is 24 8 24 8.
@@ -101,7 +100,8 @@ void ReadField(std::shared_ptr<T>& to, const FieldSource& source) {
 template <class T>
 void ReadField(std::vector<Ref<T>>& to, const FieldSource& source) {
     to.clear();
-    for (Managed* found : source.References(source.Text(), Fits<T>, typeid(T))) to.push_back(static_cast<T*>(found));
+    for (Managed* found : source.References(source.Text(), Fits<T>, typeid(T)))
+        to.push_back(static_cast<T*>(found));
 }
 template <class T>
 void ReadField(std::vector<T>& to, const FieldSource& source) {

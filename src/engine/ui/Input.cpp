@@ -7,11 +7,9 @@
 namespace engine {
 namespace {
 
-std::map<const Scene*, Input>& All() {
-    static std::map<const Scene*, Input> all;
-    return all;
-}
-const bool empty = Reset::Also([] { All().clear(); });
+const bool forgets = Reset::Also([] {
+    for (const Scene* scene : Scene::All()) Input::Of(*scene) = Input(*scene);
+});
 
 bool Contains(const std::vector<Key>& keys, Key key) {
     return std::find(keys.begin(), keys.end(), key) != keys.end();
@@ -22,7 +20,7 @@ bool Contains(const std::vector<Key>& keys, Key key) {
 Input& Input::Of(const Scene& scene) {
     static const bool joined = (Frame::On(Phase::Input, BeginFrame), true);
     (void)joined;
-    return All()[&scene];
+    return scene.Part<Input>();
 }
 
 Input& Input::App() {
@@ -63,7 +61,8 @@ void Input::Turn(float wheel) {
 }
 
 void Input::BeginFrame() {
-    for (auto& [scene, input] : All()) {
+    for (const Scene* scene : Scene::All()) {
+        Input& input = Of(*scene);
         input.UpdateTouch();
         input.UpdateKeys();
     }

@@ -42,6 +42,7 @@ enum class Key {
 
 class Input {
 public:
+    explicit Input(const Scene&) {}
     static Input& Of(const Scene& scene);
     static Input& App();  // of the app's own scene
 

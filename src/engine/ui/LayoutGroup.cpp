@@ -69,7 +69,7 @@ void LayoutGroup::OnRectChanged() {
 void LayoutGroup::Bind(Binder& bind) {
     bind("padding", padding_);
     bind("spacing", spacing_);
-    bind("alignment", alignment_);
+    bind("align", alignment_);
     bind("control", control_);
     bind("expand", expand_);
     bind("useScale", useScale_);
@@ -168,8 +168,8 @@ void LayoutGroup::Place(int axis) {
         // Against the parent's upper left corner, wherever the child's anchors are.
         const Rect parent = GetTransform().LocalRect();
         const float length = transform.Size()[axis] * scale, pivot = transform.Pivot()[axis];
-        const float place = axis == 0 ? parent.x + start + length * pivot
-                                      : parent.Top() - start - length * (1 - pivot);
+        const float place =
+            axis == 0 ? parent.x + start + length * pivot : parent.Top() - start - length * (1 - pivot);
         Vector3 position = transform.LocalPosition();
         position[axis] = place;
         transform.SetLocalPosition(position);
@@ -270,7 +270,8 @@ void Layout::MarkDirty(SceneObject& object) {
             break;
     }
     auto& dirty = The().dirty;
-    if (outermost && std::find(dirty.begin(), dirty.end(), outermost) == dirty.end()) dirty.push_back(outermost);
+    if (outermost && std::find(dirty.begin(), dirty.end(), outermost) == dirty.end())
+        dirty.push_back(outermost);
 }
 
 void Layout::UpdateAll() {

@@ -103,8 +103,8 @@ private:
     Axes fit_{true, true};
 };
 
-// Keeps its own object at a ratio of width to height, in the middle of its parent: covering all of that, or as
-// large as fits inside.
+// Keeps its own object at a ratio of width to height, in the middle of its parent: covering all of that, or
+// as large as fits inside.
 class AspectFitter : public Component {
 public:
     enum class Mode { Cover, Inside };
@@ -131,7 +131,8 @@ public:
     // Lays out an object and everything below it inside the call.
     static void RebuildNow(SceneObject& object);
 
-    // Something about this object's wishes changed: the groups around it are laid out before the next drawing.
+    // Something about this object's wishes changed: the groups around it are laid out before the next
+    // drawing.
     static void MarkDirty(SceneObject& object);
 
     // What an object asks of the group it lies in.

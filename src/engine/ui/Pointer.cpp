@@ -99,7 +99,8 @@ void Update(const Scene& scene) {
     if (touch.phase < TouchPhase::Ended) return;
     Press press = std::move(found->second);
     Presses().erase(found);
-    End(std::move(press), touch.phase == TouchPhase::Ended ? Pointer::ObjectAt(scene, touch.position) : nullptr);
+    End(std::move(press),
+        touch.phase == TouchPhase::Ended ? Pointer::ObjectAt(scene, touch.position) : nullptr);
 }
 
 const bool joined = [] {
@@ -120,9 +121,11 @@ SceneObject* Pointer::ObjectAt(const Scene& scene, Vector2 position) {
 
 bool Pointer::Click(SceneObject& object, int button) {
     Canvas::UpdateNow();
-    const Vector2 middle(object.GetTransform().ToWorld(Vector3(object.GetTransform().LocalRect().Center(), 0)));
+    const Vector2 middle(
+        object.GetTransform().ToWorld(Vector3(object.GetTransform().LocalRect().Center(), 0)));
     SceneObject* hit = ObjectAt(object.GetScene(), middle);
-    if (!object.IsActiveInHierarchy() || !hit || FindReceiver<ClickReceiver>(hit) != FindReceiver<ClickReceiver>(&object)) {
+    if (!object.IsActiveInHierarchy() || !hit ||
+        FindReceiver<ClickReceiver>(hit) != FindReceiver<ClickReceiver>(&object)) {
         LogWarning("a click on {0} would hit {1}", object.Name(), hit ? hit->Name() : "nothing");
         return false;
     }

@@ -52,8 +52,12 @@ public:
 
     NodeSource(TemplateBuilder& builder, const TemplateNode& node, SceneObject& object, std::string text,
                Elements elements = {}, bool onlyBelow = false)
-        : builder_(builder), node_(node), object_(object), text_(std::move(text)),
-          elements_(std::move(elements)), onlyBelow_(onlyBelow) {}
+        : builder_(builder),
+          node_(node),
+          object_(object),
+          text_(std::move(text)),
+          elements_(std::move(elements)),
+          onlyBelow_(onlyBelow) {}
 
     const std::string& Text() const override { return text_; }
     SceneObject& Object() const override { return object_; }
@@ -202,7 +206,8 @@ void TemplateBuilder::Fill(Binder& fields, const TemplateNode& node, SceneObject
         std::string name = std::string(className) + "." + std::string(field.name);
         const std::string* value = isRecord ? nullptr : node.Find(name);
         NodeSource::Elements elements;
-        if (!value && (isRecord || (!contains(PlaceAttributes, field.name) && !contains(taken, field.name)))) {
+        if (!value &&
+            (isRecord || (!contains(PlaceAttributes, field.name) && !contains(taken, field.name)))) {
             name = field.name;
             value = node.Find(name);
             for (auto& child : node.children)
@@ -229,11 +234,15 @@ void TemplateBuilder::Fill(Binder& fields, const TemplateNode& node, SceneObject
 void TemplateBuilder::Place(Built& built) {
     const TemplateNode& node = *built.node;
     Vector2 natural{-1, -1};
-    if (auto* image = built.object->Get<Image>(); image && image->ActiveSprite())
+    if (auto* image = built.object->Get<Image>(); image && image->ActiveSprite()) {
         natural = image->ActiveSprite()->Size();
-    else if (auto* raw = built.object->Get<RawImage>(); raw && raw->GetTexture())
+        if (!node.Find("type") && image->ActiveSprite()->Border() != Edges{})
+            image->SetType(ImageType::Sliced);
+    } else if (auto* raw = built.object->Get<RawImage>(); raw && raw->GetTexture()) {
         natural = {raw->GetTexture()->Width(), raw->GetTexture()->Height()};
-    if (auto* text = built.object->Get<Text>(); text && !node.Find("size") && (node.Find("at") || node.Find("center"))) {
+    }
+    if (auto* text = built.object->Get<Text>();
+        text && !node.Find("size") && (node.Find("at") || node.Find("center"))) {
         text->SetWrap(false);
         natural = {0, 0};
     }

@@ -40,20 +40,22 @@ public:
         return result ? file.get() : nullptr;
     }
 
-    // What the user of a piece wrote into it: it comes where the piece has <Content/>, or at its end.
+    // What the user of a piece wrote into it: it comes where the piece has <Content/>, or at the end of its
+    // outermost object.
     struct Content {
+        pugi::xml_node outermost;
         std::vector<TemplateNode> nodes;
-        bool placed = false;
+
+        void MoveTo(std::vector<TemplateNode>& out) {
+            std::move(nodes.begin(), nodes.end(), std::back_inserter(out));
+            nodes.clear();
+        }
     };
 
     void Expand(const File& file, const pugi::xml_node& element, const Values& values, Content* content,
                 std::vector<TemplateNode>& out) {
         const std::string_view tag = element.name();
-        if (tag == "Content" && content) {
-            std::move(content->nodes.begin(), content->nodes.end(), std::back_inserter(out));
-            content->placed = true;
-            return;
-        }
+        if (tag == "Content" && content) return content->MoveTo(out);
         if (auto condition = element.attribute("if")) {
             const std::string value = FillIn(condition.value(), values);
             if (value.empty() || value == "false") return;
@@ -87,15 +89,18 @@ private:
         }
         for (auto child : element.children())
             if (child.type() == pugi::node_element) Expand(file, child, values, content, node.children);
+        if (content && element == content->outermost) content->MoveTo(node.children);
 
         const std::string first = node.tag.substr(0, node.tag.find('.'));
-        const File* piece = node.IsField() || first == "Node" || FindClass(first) ? nullptr : FindPiece(first);
+        const File* piece =
+            node.IsField() || first == "Node" || FindClass(first) ? nullptr : FindPiece(first);
         out.push_back(piece ? UsePiece(*piece, first, std::move(node)) : std::move(node));
     }
 
     TemplateNode UsePiece(const File& piece, const std::string& name, TemplateNode use) {
         const pugi::xml_node head = piece.xml.document_element();
-        const pugi::xml_node body = head.find_child([](auto& child) { return child.type() == pugi::node_element; });
+        const pugi::xml_node body =
+            head.find_child([](auto& child) { return child.type() == pugi::node_element; });
         if (std::string_view(head.name()) != "Piece" || !body || depth_ > 20) {
             problems_.push_back(use.where + ": " + name +
                                 (depth_ > 20 ? " lies within itself" : " is not a <Piece> with an object"));
@@ -111,9 +116,10 @@ private:
             else
                 rest.emplace_back(std::move(attribute), std::move(value));
 
-        Content content;
+        Content content{body, {}};
         std::vector<TemplateNode> fields;
-        for (auto& child : use.children) (child.IsField() ? fields : content.nodes).push_back(std::move(child));
+        for (auto& child : use.children)
+            (child.IsField() ? fields : content.nodes).push_back(std::move(child));
 
         std::vector<TemplateNode> built;
         ++depth_;
@@ -129,8 +135,6 @@ private:
             root.attributes.emplace_back(std::move(attribute), std::move(value));
         }
         std::move(fields.begin(), fields.end(), std::back_inserter(root.children));
-        if (!content.placed)
-            std::move(content.nodes.begin(), content.nodes.end(), std::back_inserter(root.children));
         return std::move(root);
     }
 

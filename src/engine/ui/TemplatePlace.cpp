@@ -51,9 +51,11 @@ Anchors ReadAnchors(const std::string& text) {
 
 Vector2 PlaceInParent(Transform& transform, const TemplateNode& node, Vector2 parentSize,
                       Vector2 naturalSize) {
-    const auto at = Numbers(node, "at", 2), center = Numbers(node, "center", 2), fill = Numbers(node, "fill", 4);
+    const auto at = Numbers(node, "at", 2), center = Numbers(node, "center", 2),
+               fill = Numbers(node, "fill", 4);
     const auto size = Numbers(node, "size", 2);
-    const auto pivot = Numbers(node, "pivot", 2), scale = Numbers(node, "scale", 2), angle = Numbers(node, "angle", 1);
+    const auto pivot = Numbers(node, "pivot", 2), scale = Numbers(node, "scale", 2),
+               angle = Numbers(node, "angle", 1);
     if (!at.empty() + !center.empty() + !fill.empty() > 1) throw FieldError("has two of at, center and fill");
     if (!fill.empty() && !size.empty()) throw FieldError("has both fill and size");
 
