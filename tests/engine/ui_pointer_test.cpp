@@ -40,11 +40,11 @@ TEST_F(PointerTest, InputShowsOneChangeInEachFrame) {
     input.Move({30, 20});
     input.Release();
     input.Press({50, 50});
-    input.PressKey(Key::Escape);
+    input.PressKey(KeyCode::Escape);
     std::vector<std::pair<TouchPhase, Vector2>> seen;
     for (int i = 0; i < 6; ++i) {
         Step();
-        EXPECT_EQ(input.KeyPressed(Key::Escape), i == 0);
+        EXPECT_EQ(input.KeyPressed(KeyCode::Escape), i == 0);
         for (auto& touch : input.Touches()) seen.emplace_back(touch.phase, touch.position);
     }
     EXPECT_EQ(seen, (std::vector<std::pair<TouchPhase, Vector2>>{{TouchPhase::Began, {10, 20}},
@@ -167,7 +167,7 @@ TEST_F(PointerTest, TextFieldsTakeWhatIsTyped) {
     Input::App().Type("1\u5df42\u9ece");
     Step();
     EXPECT_EQ(field.GetText(), "1\u5df42");
-    Input::App().PressKey(Key::Backspace);
+    Input::App().PressKey(KeyCode::Backspace);
     Step();
     EXPECT_EQ(field.GetText(), "1\u5df4");
     Tap({800, 500});

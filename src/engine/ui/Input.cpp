@@ -1,6 +1,8 @@
 #include "engine/ui/Input.h"
 
+#include "engine/core/EnumName.h"
 #include "engine/core/Reset.h"
+#include "engine/platform/Window.h"
 #include "engine/scene/Frame.h"
 #include "engine/scene/Scene.h"
 
@@ -11,14 +13,52 @@ const bool forgets = Reset::Also([] {
     for (const Scene* scene : Scene::All()) Input::Of(*scene) = Input(*scene);
 });
 
-bool Contains(const std::vector<Key>& keys, Key key) {
+bool Contains(const std::vector<KeyCode>& keys, KeyCode key) {
     return std::find(keys.begin(), keys.end(), key) != keys.end();
+}
+
+std::optional<KeyCode> FindKey(const std::string& name) {
+    const bool digit = name.size() == 1 && name[0] >= '0' && name[0] <= '9';
+    return EnumFromName<KeyCode>(digit ? "Digit" + name : name);
+}
+
+void Hear(Window& window, const WindowEvent& event) {
+    Input& input = Input::Of(window.GetScene());
+    const bool app = &window.GetScene() == &Scene::App();
+    switch (event.type) {
+        case WindowEvent::Type::PointerDown:
+            return input.Press(event.position, event.button);
+        case WindowEvent::Type::PointerMove:
+            return input.Move(event.position);
+        case WindowEvent::Type::PointerUp:
+            return input.Release();
+        case WindowEvent::Type::Wheel:
+            return input.Turn(event.position.y);
+        case WindowEvent::Type::Typed:
+            return input.Type(event.text);
+        case WindowEvent::Type::KeyDown:
+            if (auto key = FindKey(event.text)) input.PressKey(*key);
+            return;
+        case WindowEvent::Type::KeyUp:
+            if (auto key = FindKey(event.text)) input.ReleaseKey(*key);
+            return;
+        case WindowEvent::Type::Focus:
+            if (app) Frame::TellFocus(true);
+            return;
+        case WindowEvent::Type::Blur:
+            input.Cancel();
+            if (app) Frame::TellFocus(false);
+            return;
+        case WindowEvent::Type::Resized:
+        case WindowEvent::Type::Close:
+            return;
+    }
 }
 
 }  // namespace
 
 Input& Input::Of(const Scene& scene) {
-    static const bool joined = (Frame::On(Phase::Input, BeginFrame), true);
+    static const bool joined = (Frame::On(Phase::Input, BeginFrame), Window::SetListener(Hear), true);
     (void)joined;
     return scene.Part<Input>();
 }
@@ -27,10 +67,10 @@ Input& Input::App() {
     return Of(Scene::App());
 }
 
-bool Input::KeyPressed(Key key) const {
+bool Input::KeyPressed(KeyCode key) const {
     return Contains(pressed_, key);
 }
-bool Input::KeyHeld(Key key) const {
+bool Input::KeyHeld(KeyCode key) const {
     return Contains(held_, key);
 }
 
@@ -47,10 +87,10 @@ void Input::Cancel() {
     touchEvents_.push_back({TouchPhase::Cancelled});
 }
 
-void Input::PressKey(Key key) {
+void Input::PressKey(KeyCode key) {
     next_.pressed.push_back(key);
 }
-void Input::ReleaseKey(Key key) {
+void Input::ReleaseKey(KeyCode key) {
     next_.released.push_back(key);
 }
 void Input::Type(std::string text) {
@@ -95,9 +135,9 @@ void Input::UpdateKeys() {
     pressed_ = std::move(next_.pressed);
     typed_ = std::move(next_.typed);
     wheel_ = next_.wheel;
-    for (Key key : pressed_)
+    for (KeyCode key : pressed_)
         if (!Contains(held_, key)) held_.push_back(key);
-    for (Key key : next_.released) std::erase(held_, key);
+    for (KeyCode key : next_.released) std::erase(held_, key);
     next_ = {};
 }
 

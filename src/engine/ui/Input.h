@@ -8,7 +8,7 @@
 //     Input::App().Release();
 //     Step();  // began
 //     Step();  // ended
-//     Input::App().PressKey(Key::Escape);
+//     Input::App().PressKey(KeyCode::Escape);
 #pragma once
 #include <deque>
 #include <string>
@@ -31,7 +31,7 @@ struct Touch {
 };
 
 // Named as windows name them; digits are Digit0 to Digit9.
-enum class Key {
+enum class KeyCode {
     // clang-format off
     Escape, Return, Backspace, Delete, Tab, Space, Left, Right, Up, Down, Home, End,
     F1, F2, F3, F4, F5, F6, F7, F8, F9, F10, F11, F12,
@@ -52,8 +52,8 @@ public:
     float Wheel() const { return wheel_; }                // turns upwards
 
     // Whether it was pressed in this frame, held ones again and again; whether it is down.
-    bool KeyPressed(Key key) const;
-    bool KeyHeld(Key key) const;
+    bool KeyPressed(KeyCode key) const;
+    bool KeyHeld(KeyCode key) const;
     const std::string& Typed() const { return typed_; }  // the text typed in this frame
 
     // What a window or a test tells.
@@ -61,8 +61,8 @@ public:
     void Move(Vector2 position);
     void Release();  // where it is
     void Cancel();   // the touch ends without counting
-    void PressKey(Key key);
-    void ReleaseKey(Key key);
+    void PressKey(KeyCode key);
+    void ReleaseKey(KeyCode key);
     void Type(std::string text);
     void Turn(float wheel);
 
@@ -73,7 +73,7 @@ private:
         int button = 0;
     };
     struct Told {
-        std::vector<Key> pressed, released;
+        std::vector<KeyCode> pressed, released;
         std::string typed;
         float wheel = 0;
     };
@@ -85,7 +85,7 @@ private:
     Told next_;
 
     std::vector<Touch> touches_;
-    std::vector<Key> pressed_, held_;
+    std::vector<KeyCode> pressed_, held_;
     std::string typed_;
     Vector2 pointer_{0, 0};
     float wheel_ = 0;

@@ -104,6 +104,7 @@ private:
         if (std::string_view(head.name()) != "Piece" || !body || depth_ > 20) {
             problems_.push_back(use.where + ": " + name +
                                 (depth_ > 20 ? " lies within itself" : " is not a <Piece> with an object"));
+            use.tag = "Node";
             return use;
         }
 

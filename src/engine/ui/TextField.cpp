@@ -77,13 +77,13 @@ void TextField::OnUpdate() {
     if (!HasFocus()) return;
     const Input& input = Input::Of(Object().GetScene());
     std::string text = text_ + input.Typed();
-    if (input.KeyPressed(Key::Backspace)) RemoveLastCharacter(text);
+    if (input.KeyPressed(KeyCode::Backspace)) RemoveLastCharacter(text);
     if (text != text_) SetText(std::move(text));
 
     const auto& touches = input.Touches();
     const bool elsewhere =
         !touches.empty() && touches[0].phase == TouchPhase::Began && !Pointer::IsPressed(Object());
-    if (elsewhere || input.KeyPressed(Key::Return)) EndEditing();
+    if (elsewhere || input.KeyPressed(KeyCode::Return)) EndEditing();
 }
 
 void TextField::Bind(Binder& bind) {
