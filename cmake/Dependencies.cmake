@@ -8,5 +8,8 @@ pkg_check_modules(LIBRARIES REQUIRED IMPORTED_TARGET
     sdl2 glesv2 egl freetype2 libpng openal sndfile libavformat libavcodec libswscale libswresample libavutil
     nlohmann_json pugixml libcurl libzip liblz4 openssl bullet)
 
+# A static library with a state of its own: only what shows its panels links it.
+pkg_check_modules(IMGUI REQUIRED IMPORTED_TARGET imgui)
+
 add_library(zantor_libraries INTERFACE)
 target_link_libraries(zantor_libraries INTERFACE PkgConfig::LIBRARIES Threads::Threads)
