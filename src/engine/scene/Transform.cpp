@@ -47,14 +47,26 @@ void Transform::MarkMoved() {
     for (SceneObject* child : object_.Children()) child->GetTransform().MarkMoved();
 }
 
+// Runs for all that moves in every frame. Most of it is not turned, and then the parent's axes are only
+// scaled.
 const Matrix4& Transform::LocalToWorld() const {
-    if (!current_) {
-        Matrix4 local = glm::translate(Matrix4(1.0f), position_) * glm::mat4_cast(rotation_);
-        local = glm::scale(local, scale_);
-        const Transform* parent = Parent();
-        localToWorld_ = parent ? parent->LocalToWorld() * local : local;
-        current_ = true;
+    if (current_) return localToWorld_;
+    static constexpr Matrix4 None(1.0f);
+    const Transform* parent = Parent();
+    const Matrix4& above = parent ? parent->LocalToWorld() : None;
+    Vector4 right = above[0], up = above[1], forward = above[2];
+    const Vector4 origin = right * position_.x + up * position_.y + forward * position_.z + above[3];
+    if (rotation_ != Quaternion(1, 0, 0, 0)) {
+        const glm::mat3 turn = glm::mat3_cast(rotation_);
+        auto turned = [&](const Vector3& axis) {
+            return above[0] * axis.x + above[1] * axis.y + above[2] * axis.z;
+        };
+        right = turned(turn[0]);
+        up = turned(turn[1]);
+        forward = turned(turn[2]);
     }
+    localToWorld_ = Matrix4(right * scale_.x, up * scale_.y, forward * scale_.z, origin);
+    current_ = true;
     return localToWorld_;
 }
 
