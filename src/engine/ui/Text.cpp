@@ -262,7 +262,7 @@ void Text::CutToRoom(float size, Vector2 room) {
         bool cut = shortened && i + 1 == lines_.size();
         if (!cut && line.width * size <= room.x + 0.5f) continue;
         while (line.end > line.first &&
-               ((line.width + dots) * size > room.x || IsBlank(letters_[line.end - 1].code)))
+               ((line.width + dots) * size > room.x + 0.5f || IsBlank(letters_[line.end - 1].code)))
             line.width -= letters_[--line.end].glyph.advance;
         line.width += dots;
         line.dots = dots > 0;

@@ -1,0 +1,288 @@
+#include "engine/platform/Window.h"
+#include "engine/scene/Scene.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/MeshModifier.h"
+#include "engine/ui/RectMask.h"
+#include "engine/ui/Screen.h"
+#include "support/Harness.h"
+
+namespace engine {
+
+void PrintTo(const Color32& color, std::ostream* out) {
+    *out << int{color.r} << ' ' << int{color.g} << ' ' << int{color.b} << ' ' << int{color.a};
+}
+
+namespace {
+
+const Color Red{1, 0, 0, 1}, Green{0, 1, 0, 1}, Blue{0, 0, 1, 1};
+
+// A quarter of the reference size; places are given in canvas units from the lower left corner.
+class RenderTest : public EngineTest {
+protected:
+    Window window{Scene::App(), "test", 480, 270, Window::Kind::Offscreen};
+    SceneObject& root = AddCanvas(nullptr, 0);
+
+    SceneObject& AddCanvas(SceneObject* parent, int order, bool overrides = false) {
+        SceneObject& object = Scene::App().CreateRect("canvas", parent);
+        object.GetTransform().Stretch();
+        Canvas& canvas = object.Add<Canvas>();
+        canvas.SetSortingOrder(order);
+        canvas.SetOverrideSorting(overrides);
+        return object;
+    }
+    Image& AddImage(SceneObject& parent, const Rect& place, const Color& color) {
+        SceneObject& object = Scene::App().CreateRect("image", &parent);
+        object.GetTransform().SetAnchors({0, 0}, {0, 0});
+        object.GetTransform().SetOffsets({place.x, place.y}, {place.Right(), place.Top()});
+        Image& image = object.Add<Image>();
+        image.SetColor(color);
+        return image;
+    }
+    Color32 PixelAt(float x, float y) {
+        window.Draw();
+        return window.Pixels()->PixelAt(static_cast<int>(x / 4), static_cast<int>(y / 4));
+    }
+};
+
+TEST_F(RenderTest, CanvasesAreDrawnByOrderThenAsTheyStandInTheTree) {
+    SceneObject& nested = AddCanvas(&root, 0);
+    SceneObject& later = AddCanvas(nullptr, 0);
+    AddImage(nested, {0, 0, 400, 400}, Red);
+    AddImage(root, {0, 0, 400, 400}, Green);
+    EXPECT_EQ(PixelAt(200, 200), Color32(Green));
+    AddImage(later, {0, 0, 400, 400}, Blue);
+    EXPECT_EQ(PixelAt(200, 200), Color32(Blue));
+
+    nested.Get<Canvas>()->SetOverrideSorting(true);
+    nested.Get<Canvas>()->SetSortingOrder(1);
+    EXPECT_EQ(PixelAt(200, 200), Color32(Red));
+    later.Get<Canvas>()->SetSortingOrder(2);
+    EXPECT_EQ(PixelAt(200, 200), Color32(Blue));
+    later.SetActive(false);
+    EXPECT_EQ(PixelAt(200, 200), Color32(Red));
+    nested.Get<Canvas>()->SetOverrideSorting(false);
+    nested.SetAsLastSibling();
+    EXPECT_EQ(PixelAt(200, 200), Color32(Red));
+    nested.SetAsFirstSibling();
+    EXPECT_EQ(PixelAt(200, 200), Color32(Green));
+}
+
+TEST_F(RenderTest, RootCanvasesKeepTheReferenceSizeInView) {
+    struct Case {
+        Vector2 screen, canvas;
+    } const cases[] = {{{1920, 1080}, {1920, 1080}},
+                       {{1280, 720}, {1920, 1080}},
+                       {{2400, 1080}, {2400, 1080}},
+                       {{960, 720}, {1920, 1440}}};
+    for (const Case& c : cases) {
+        Screen::App().SetSize(c.screen);
+        EXPECT_EQ(root.GetTransform().Size(), c.canvas);
+        EXPECT_EQ(Vector2(root.GetTransform().WorldCorners()[2]), c.screen);
+    }
+}
+
+TEST_F(RenderTest, GroupsFadeWhatIsBelowButLeaveTouches) {
+    SceneObject& inner = Scene::App().CreateRect("inner", &root);
+    inner.GetTransform().Stretch();
+    Image& image = AddImage(inner, {0, 0, 400, 400}, Color{1, 1, 1, 1});
+    auto& above = root.Add<CanvasGroup>();
+    auto& own = inner.Add<CanvasGroup>();
+    above.SetAlpha(0.5f);
+    own.SetAlpha(0.5f);
+    EXPECT_NEAR(PixelAt(200, 200).r, 64, 2);
+    own.SetIgnoreParents(true);
+    EXPECT_NEAR(PixelAt(200, 200).r, 128, 2);
+    own.SetAlpha(0);
+    EXPECT_EQ(PixelAt(200, 200).r, 0);
+    EXPECT_EQ(Canvas::GraphicsAt(Scene::App(), {50, 50}), std::vector<Graphic*>{&image});
+    own.SetAlpha(1);
+    EXPECT_EQ(PixelAt(200, 200).r, 255);
+}
+
+TEST_F(RenderTest, MasksCutDrawingAndTouches) {
+    SceneObject& view = Scene::App().CreateRect("view", &root);
+    view.GetTransform().SetAnchors({0, 0}, {0, 0});
+    view.GetTransform().SetOffsets({100, 100}, {300, 300});
+    auto& mask = view.Add<RectMask>();
+    Image& image = AddImage(view, {-100, -100, 1000, 1000}, Red);
+    auto seen = [&](float x, float y) {
+        bool drawn = PixelAt(x, y) == Color32(Red);
+        EXPECT_EQ(drawn, !Canvas::GraphicsAt(Scene::App(), {x / 4, y / 4}).empty());
+        return drawn;
+    };
+    EXPECT_TRUE(seen(200, 200));
+    EXPECT_FALSE(seen(350, 200));
+    mask.SetPadding({0, 0, -100, 0});
+    EXPECT_TRUE(seen(350, 200));
+    EXPECT_FALSE(seen(50, 200));
+    image.SetMaskable(false);
+    EXPECT_TRUE(seen(50, 200));
+}
+
+// A picture of 4 x 4 pixels whose edge is one pixel wide: red, green in the corners, blue inside.
+std::shared_ptr<Sprite> Frame4() {
+    std::vector<std::uint8_t> pixels;
+    for (int i = 0; i < 16; ++i) {
+        bool side = i % 4 == 0 || i % 4 == 3, end = i / 4 == 0 || i / 4 == 3;
+        Color32 color = side && end ? Green : side || end ? Red : Blue;
+        pixels.insert(pixels.end(), {color.r, color.g, color.b, color.a});
+    }
+    Sprite::Parts parts;
+    parts.texture = Texture::FromPixels(4, 4, pixels);
+    parts.border = {1, 1, 1, 1};
+    return Sprite::Create(std::move(parts));
+}
+
+TEST_F(RenderTest, SlicedPicturesKeepTheirBorders) {
+    Image& image = AddImage(root, {0, 0, 800, 400}, {1, 1, 1, 1});
+    image.SetSprite(Frame4());
+    image.SetType(ImageType::Sliced);
+    image.SetPixelsPerUnit(1.0f / 40);
+    EXPECT_EQ(PixelAt(10, 10), Color32(Green));
+    EXPECT_EQ(PixelAt(790, 390), Color32(Green));
+    EXPECT_EQ(PixelAt(400, 10), Color32(Red));
+    EXPECT_EQ(PixelAt(10, 200), Color32(Red));
+    EXPECT_EQ(PixelAt(400, 200), Color32(Blue));
+    EXPECT_EQ(image.BorderScale(), 40);
+    image.GetTransform().SetSize({800, 20});
+    EXPECT_EQ(image.BorderScale(), 10);
+}
+
+TEST_F(RenderTest, FilledPicturesShowTheirPart) {
+    Image& image = AddImage(root, {0, 0, 400, 400}, Red);
+    image.SetType(ImageType::Filled);
+    // Which quarters are seen: lower left, upper left, upper right, lower right.
+    auto quarters = [&] {
+        std::string seen;
+        for (Vector2 at : {Vector2(120, 80), {120, 320}, {280, 320}, {280, 80}})
+            seen += PixelAt(at.x, at.y) == Color32(Red) ? '1' : '0';
+        return seen;
+    };
+    image.SetFillAmount(0.5f);
+    EXPECT_EQ(quarters(), "1100");
+    image.SetFill(FillMethod::Horizontal, true);
+    EXPECT_EQ(quarters(), "0011");
+    image.SetFill(FillMethod::Vertical);
+    EXPECT_EQ(quarters(), "1001");
+    image.SetFill(FillMethod::Radial);
+    EXPECT_EQ(quarters(), "0011");
+    image.SetFillAmount(0.75f);
+    EXPECT_EQ(quarters(), "1011");
+    image.SetFillAmount(0);
+    EXPECT_EQ(quarters(), "0000");
+}
+
+TEST_F(RenderTest, TrimmedPicturesStandWhereTheWholeOneWould) {
+    Sprite::Parts parts;
+    parts.texture = Texture::FromPixels(1, 1, std::array<std::uint8_t, 4>{255, 0, 0, 255});
+    parts.trimmed = {2, 1, 1, 2};
+    Image& image = AddImage(root, {0, 0, 400, 400}, {1, 1, 1, 1});
+    image.SetSprite(Sprite::Create(std::move(parts)));
+    EXPECT_EQ(PixelAt(250, 150), Color32(Red));
+    EXPECT_NE(PixelAt(150, 150), Color32(Red));
+    EXPECT_NE(PixelAt(250, 250), Color32(Red));
+}
+
+struct Halves : MeshModifier {
+    float keep = 0.5f;
+    void ModifyMesh(Mesh& mesh) override {
+        for (Vertex& vertex : mesh.vertices) {
+            vertex.position.x *= keep;
+            vertex.uv.z = 1;
+        }
+    }
+};
+
+TEST_F(RenderTest, ModifiersAndShadersWorkTogether) {
+    Shader::Add("Test/Marked", R"(
+        uniform vec4 _Tint[2] = vec4(0, 1, 0, 1);
+        uniform float _Share = 1.0;
+        vec4 Paint() { return uv.z > 0.5 ? mix(_Tint[0], _Tint[1], _Share) : vec4(1.0); }
+    )");
+    Image& image = AddImage(root, {0, 0, 400, 400}, Red);
+    auto material = Material::Create("Test/Marked");
+    image.SetMaterial(material);
+    EXPECT_TRUE(material->Has("_Tint"));
+    EXPECT_FALSE(material->Has("_Saturation"));
+    EXPECT_EQ(PixelAt(20, 200), Color32(255, 255, 255));
+
+    auto& halves = image.Object().Add<Halves>();
+    EXPECT_EQ(PixelAt(200, 200), Color32(Green));
+    EXPECT_EQ(PixelAt(20, 200), Color32(0, 0, 0));
+    material->SetVectors("_Tint", {{1, 0, 0, 1}, {0, 0, 1, 1}});
+    EXPECT_EQ(PixelAt(200, 200), Color32(Blue));
+    halves.SetEnabled(false);
+    EXPECT_EQ(PixelAt(20, 200), Color32(255, 255, 255));
+    image.SetMaterial(nullptr);
+    EXPECT_EQ(PixelAt(20, 200), Color32(Red));
+}
+
+TEST_F(RenderTest, GreyPicturesStayInTheBatch) {
+    AddImage(root, {0, 0, 400, 400}, Red);
+    Image& grey = AddImage(root, {400, 0, 400, 400}, Red);
+    auto material = Material::Default()->Clone();
+    material->SetFloat("_Saturation", 0);
+    grey.SetMaterial(material);
+    EXPECT_EQ(PixelAt(600, 200), Color32(76, 76, 76));
+    EXPECT_EQ(PixelAt(200, 200), Color32(Red));
+    material->SetFloat("_Saturation", 1);
+    EXPECT_EQ(PixelAt(600, 200), Color32(Red));
+}
+
+struct Bars : Graphic {
+    int count = 1;
+    void BuildMesh(Mesh& mesh) override {
+        for (int i = 0; i < count; ++i)
+            mesh.AddQuad({static_cast<float>(i * 20 - 200), -200, 10, 400}, {0, 0, 1, 1}, color_);
+    }
+};
+
+TEST_F(RenderTest, AGraphicThatGrowsMovesTheOthersAlong) {
+    AddImage(root, {0, 0, 400, 400}, Red);
+    SceneObject& object = Scene::App().CreateRect("bars", &root);
+    object.GetTransform().SetAnchors({0, 0}, {0, 0});
+    object.GetTransform().SetOffsets({400, 0}, {800, 400});
+    Bars& bars = object.Add<Bars>();
+    bars.SetColor(Green);
+    AddImage(root, {800, 0, 400, 400}, Blue);
+    for (int count : {1, 19, 3, 17}) {
+        bars.count = count;
+        bars.MarkVerticesDirty();
+        EXPECT_EQ(PixelAt(200, 200), Color32(Red));
+        EXPECT_EQ(PixelAt(400 + static_cast<float>(count) * 20 - 16, 200), Color32(Green)) << count;
+        EXPECT_EQ(PixelAt(400 + static_cast<float>(count) * 20 + 4, 200), Color32(0, 0, 0)) << count;
+        EXPECT_EQ(PixelAt(1000, 200), Color32(Blue));
+    }
+}
+
+TEST_F(RenderTest, EachWindowShowsItsOwnScene) {
+    Scene table("table");
+    Window second(table, "table", 100, 50, Window::Kind::Offscreen);
+    SceneObject& canvas = table.Create("canvas");
+    canvas.Add<Canvas>();
+    SceneObject& cover = table.CreateRect("cover", &canvas);
+    cover.GetTransform().Stretch();
+    cover.Add<Image>().SetColor(Blue);
+    AddImage(root, {0, 0, 1920, 1080}, Red);
+    second.Draw();
+    EXPECT_EQ(PixelAt(1000, 500), Color32(Red));
+    auto picture = second.Pixels();
+    EXPECT_EQ(Vector2(picture->Width(), picture->Height()), Vector2(100, 50));
+    EXPECT_EQ(picture->PixelAt(99, 49), Color32(Blue));
+}
+
+TEST_F(RenderTest, PicturesSurviveThePng) {
+    std::vector<std::uint8_t> pixels{255, 0, 0, 255, 0, 255, 0, 128, 0, 0, 255, 0, 9, 9, 9, 255};
+    auto file = Texture::FromPixels(1, 4, pixels)->ToPng();
+    auto again = Texture::FromPng(file, "picture");
+    ASSERT_TRUE(again);
+    EXPECT_TRUE(std::ranges::equal(again->Pixels(), pixels));
+    file.resize(file.size() / 2);
+    ExpectLog("the picture broken can't be read");
+    EXPECT_FALSE(Texture::FromPng(file, "broken"));
+}
+
+}  // namespace
+}  // namespace engine
