@@ -9,6 +9,7 @@
 #include "engine/core/Preferences.h"
 #include "engine/core/Reset.h"
 #include "foundation/config/ConfigTables.h"
+#include "foundation/config/SettingText.h"
 
 namespace Zantor {
 namespace {
@@ -43,17 +44,13 @@ TextLanguage StoredLanguage() {
     return engine::EnumFromName<TextLanguage>(stored).value_or(TextLanguage::CN);
 }
 
-bool IsBlank(const std::string& text) {
-    return text.find_first_not_of(" \t\r\n") == std::string::npos;
-}
-
 }  // namespace
 
 void Localization::Initialize(const TextList& table) {
     if (table.Texts.empty()) throw std::invalid_argument("TextList must contain text rows.");
     std::unordered_map<std::string, TextItem> items;
     for (auto& row : table.Texts) {
-        if (IsBlank(row.textKey)) throw std::invalid_argument("TextList contains an empty textKey.");
+        if (Trimmed(row.textKey).empty()) throw std::invalid_argument("TextList contains an empty textKey.");
         if (items.contains(row.textKey)) throw std::invalid_argument("Duplicate textKey: " + row.textKey);
         if (row.CN.empty()) throw std::invalid_argument("Missing CN text: " + row.textKey);
         items.emplace(row.textKey, row);

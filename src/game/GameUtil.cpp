@@ -2,9 +2,28 @@
 
 #include "engine/core/Clock.h"
 #include "engine/core/Random.h"
+#include "engine/core/Rounding.h"
+#include "engine/ui/Text.h"
 #include "foundation/config/ConfigMgr.h"
+#include "game/flow/GameControlMgr.h"
 
 namespace Zantor::GameUtil {
+namespace {
+
+engine::Routine CountText(engine::Ref<engine::Text> text, int start, int end, float time,
+                          std::function<void()> onComplete) {
+    const bool shown = static_cast<bool>(text);
+    for (float elapsed = 0; elapsed < time; elapsed += engine::Clock::Delta()) {
+        const float value = std::lerp(static_cast<float>(start), static_cast<float>(end), elapsed / time);
+        if (text) text->SetText(std::to_string(engine::RoundToInt(value)));
+        co_await engine::NextFrame();
+        if (shown && !text) co_return;  // with the panel that waited for it
+    }
+    if (text) text->SetText(std::to_string(end));
+    if (onComplete) onComplete();
+}
+
+}  // namespace
 
 int GetCardParam(int cardId, int defaultValue) {
     auto card = ConfigMgr::Instance()->GetCardItem(cardId);
@@ -16,6 +35,11 @@ float GetBatteryChargeProgress(int power) {
 }
 bool IsBatteryPowerMax(int power) {
     return power >= MaxPowerValue && power != 255;
+}
+
+void PlayTextNumAnim(const engine::Ref<engine::Text>& text, int start, int end, float time,
+                     std::function<void()> onComplete) {
+    GameControlMgr::Instance()->StartRoutine(CountText(text, start, end, time, std::move(onComplete)));
 }
 
 std::string NumberToChinese(int number) {

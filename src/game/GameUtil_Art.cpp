@@ -2,11 +2,14 @@
 
 #include "engine/assets/Catalogue.h"
 #include "engine/core/Preferences.h"
-#include "engine/render/Sprite.h"
+#include "engine/scene/Scene.h"
+#include "engine/ui/Image.h"
+#include "foundation/assets/ResourceMgr.h"
 #include "foundation/config/ConfigMgr.h"
 #include "foundation/Localization.h"
 #include "game/flow/GameControlMgr.h"
 #include "game/model/PlayerData.h"
+#include "ui/widgets/UIImageCover.h"
 
 namespace Zantor::GameUtil {
 namespace {
@@ -23,6 +26,14 @@ std::string FindPlotArt(const char* firstStyle, const char* secondStyle, const s
     return !HasPlotBackground(preferred) && HasPlotBackground(other) ? other : preferred;
 }
 
+// False, and the image stays as it is, when there is no such picture.
+bool ShowPlotArt(engine::Image& image, const std::string& path) {
+    if (path.empty() || !HasPlotBackground(path)) return false;
+    auto sprite = ResourceMgr::Instance()->LoadSync<engine::Sprite>(path, &image.Object());
+    if (sprite) image.SetSprite(sprite);
+    return sprite != nullptr;
+}
+
 std::string RolePath(int roleId, const std::string& start, const std::string& end) {
     auto role = ConfigMgr::Instance()->GetRoleItem(roleId);
     return role ? Folder + start + role->icon + end : "";
@@ -32,6 +43,26 @@ std::string RolePath(int roleId, const std::string& start, const std::string& en
 
 bool UseAlternatePlotBackground() {
     return engine::GamePreferences::GetBool(AlternatePlotBackgroundPref);
+}
+
+void SetAlternatePlotBackground(bool enabled) {
+    engine::GamePreferences::SetBool(AlternatePlotBackgroundPref, enabled);
+    for (engine::Image* image : engine::Scene::App().FindComponents<engine::Image>(true)) {
+        if (!image->GetSprite()) continue;
+        const std::string name = image->GetSprite()->Name();
+        std::string path;
+        if (name.starts_with("plot_")) path = GetPlotIconPath(name);
+        if (name.starts_with("bg_") && image->Object().Get<UIImageCover>())
+            path = GetPlotBackgroundPath(name);
+        if (!ShowPlotArt(*image, path)) continue;
+        if (auto view = image->Object().GetInParents<PlotArtView>()) view->PlotArtChanged(*image, path);
+    }
+}
+
+void ApplyPlotBackgroundStyle(engine::Image* image, std::string path) {
+    if (!image || !image->GetSprite()) return;
+    if (path.empty()) path = GetPlotBackgroundPath(image->GetSprite()->Name());
+    if (ShowPlotArt(*image, path)) UIImageCover::Apply(image);
 }
 
 std::string GetPlotBackgroundPath(const std::string& imageName) {

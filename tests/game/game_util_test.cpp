@@ -2,11 +2,14 @@
 
 #include "engine/assets/Catalogue.h"
 #include "engine/core/Preferences.h"
-#include "engine/render/Sprite.h"
+#include "engine/scene/Scene.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Text.h"
 #include "foundation/save/GameSaveMgr.h"
 #include "game/flow/GameControlMgr.h"
 #include "game/GameUtil_Art.h"
 #include "support/GameTest.h"
+#include "ui/widgets/UIImageCover.h"
 
 namespace Zantor {
 namespace {
@@ -32,6 +35,76 @@ TEST_F(GameUtilTest, SquaresAreDrawnInTwoStyles) {
         engine::GamePreferences::SetBool("UseAlternatePlotBackground", test.second);
         EXPECT_EQ(GameUtil::GetPlotIconPath(test.name), test.path);
     }
+}
+
+class Card : public engine::Component, public PlotArtView {
+public:
+    void PlotArtChanged(engine::Image& image, const std::string& address) override { told = address; }
+    std::string told;
+};
+
+TEST_F(GameUtilTest, AnotherStyleChangesTheScreenAtOnce) {
+    auto sprite = [](const char* name) {
+        engine::Sprite::Parts parts;
+        parts.name = name;
+        return engine::Sprite::Create(std::move(parts));
+    };
+    for (auto [address, name] : {std::pair("Assets/Arts/UI/plots2/plot_x.png", "plot_x"),
+                                 {"Assets/Arts/UI/plotBg2/bg_x.png", "bg_x"},
+                                 {"Assets/Arts/UI/plotBg/bg_x.png", "bg_x"}})
+        engine::Catalogue::Add(address, sprite(name));
+
+    auto& scene = engine::Scene::App();
+    auto& parent = scene.CreateRect("card");
+    auto& card = parent.Add<Card>();
+    auto add = [&](const char* name) -> engine::Image& {
+        auto& image = scene.CreateRect(name, &parent).Add<engine::Image>();
+        image.SetSprite(sprite(name));
+        return image;
+    };
+    engine::Image &icon = add("plot_x"), &cover = add("bg_x"), &plain = add("bg_x"), &other = add("plot_y");
+    UIImageCover::Apply(&cover);
+    parent.SetActive(false);
+
+    const auto before = plain.GetSprite(), unknown = other.GetSprite();
+    auto load = [](const char* address) { return engine::Catalogue::Load<engine::Sprite>(address).Result(); };
+    GameUtil::SetAlternatePlotBackground(true);
+    EXPECT_TRUE(GameUtil::UseAlternatePlotBackground());
+    EXPECT_EQ(icon.GetSprite(), load("Assets/Arts/UI/plots2/plot_x.png"));
+    EXPECT_EQ(cover.GetSprite(), load("Assets/Arts/UI/plotBg2/bg_x.png"));
+    EXPECT_EQ(plain.GetSprite(), before);
+    EXPECT_EQ(other.GetSprite(), unknown);
+    EXPECT_EQ(card.told, "Assets/Arts/UI/plotBg2/bg_x.png");
+
+    GameUtil::ApplyPlotBackgroundStyle(&plain, "Assets/Arts/UI/plotBg/bg_x.png");
+    EXPECT_EQ(plain.GetSprite(), load("Assets/Arts/UI/plotBg/bg_x.png"));
+    EXPECT_TRUE(plain.Object().Get<UIImageCover>());
+    GameUtil::ApplyPlotBackgroundStyle(&plain);
+    EXPECT_EQ(plain.GetSprite(), load("Assets/Arts/UI/plotBg2/bg_x.png"));
+    GameUtil::ApplyPlotBackgroundStyle(nullptr);
+}
+
+TEST_F(GameUtilTest, CountsANumberDown) {
+    auto& object = engine::Scene::App().CreateRect("cash");
+    engine::Ref<engine::Text> text = &object.Add<engine::Text>();
+    int done = 0;
+    GameUtil::PlayTextNumAnim(text, 100, 0, 1, [&] { ++done; });
+    EXPECT_EQ(text->GetText(), "100");
+    Step(0.125);
+    EXPECT_EQ(text->GetText(), "88");  // 87.5, to the even neighbour
+    Step(0.25);
+    EXPECT_EQ(text->GetText(), "62");
+    Step(0.75);
+    EXPECT_EQ(text->GetText(), "0");
+    EXPECT_EQ(done, 1);
+    GameUtil::PlayTextNumAnim(text, 5, 7, 0, [&] { ++done; });
+    EXPECT_EQ(text->GetText(), "7");
+    EXPECT_EQ(done, 2);
+
+    GameUtil::PlayTextNumAnim(text, 5, 7, 1, [&] { ++done; });
+    object.Destroy();
+    StepFor(2);
+    EXPECT_EQ(done, 2);
 }
 
 TEST_F(GameUtilTest, KnowsWhereThePicturesLie) {

@@ -29,8 +29,7 @@ struct AnimatorKeys {
     std::vector<Key> keys;
     int numbers = 0;  // in each value
 
-    static AnimatorKeys Parse(std::string_view text);  // throws FieldError
-    void Read(const FieldSource& source) { *this = Parse(source.Text()); }
+    void Read(const FieldSource& source);
 };
 
 // One object of the template, and what of it is keyed.

@@ -202,7 +202,7 @@ void Image::Bind(Binder& bind) {
     bind("sprite", sprite_);
     bind("type", type_);
     bind("fillAmount", fillAmount_);
-    bind("fillMethod", fillMethod_);
+    bind("fill", fillMethod_);
     bind("fillReversed", fillReversed_);
     bind("keepAspect", keepAspect_);
     bind("pixelsPerUnit", pixelsPerUnit_);
