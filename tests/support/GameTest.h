@@ -1,6 +1,7 @@
 // For tests of the game: its tables are loaded.
 #pragma once
 #include "foundation/config/ConfigMgr.h"
+#include "foundation/GameEventMgr.h"
 #include "support/Harness.h"
 
 namespace Zantor {
@@ -19,6 +20,30 @@ protected:
         settings->Misconfigs.push_back({name, value});
         ConfigMgr::Instance()->mMisconfigList = settings;
     }
+
+    // A row that this test may change: Row(&ConfigMgr::mPlotItemList, 3).buyPrice = 1001;
+    template <class Table>
+    static auto& Row(std::shared_ptr<const Table> ConfigMgr::* table, int id) {
+        auto copy = std::make_shared<Table>(*((*ConfigMgr::Instance()).*table));
+        (*ConfigMgr::Instance()).*table = copy;
+        return *std::find_if(copy->Rows().begin(), copy->Rows().end(),
+                             [&](auto& row) { return row.id == id; });
+    }
+};
+
+// Listens to the bus while it lives.
+template <class Event>
+class Heard {
+public:
+    Heard() { GameEventMgr::AddListener(this, &Heard::On); }
+    ~Heard() { GameEventMgr::RemoveListener(this, &Heard::On); }
+    Heard(const Heard&) = delete;
+
+    std::size_t Count() const { return events.size(); }
+    std::vector<Event> events;
+
+private:
+    void On(const Event& event) { events.push_back(event); }
 };
 
 }  // namespace Zantor

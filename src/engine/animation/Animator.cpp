@@ -31,10 +31,10 @@ bool ReadNumber(std::string_view text, float& value) {
 
 }  // namespace
 
-void AnimatorKeys::Read(const FieldSource& source) {
-    keys.clear();
-    numbers = 0;
-    for (const std::string_view part : Split(source.Text(), ',')) {
+AnimatorKeys AnimatorKeys::Parse(std::string_view text) {
+    AnimatorKeys line;
+    auto& [keys, numbers] = line;
+    for (const std::string_view part : Split(text, ',')) {
         Key key;
         std::vector<std::string_view> words = Split(part, ' ');
         if (!words.empty())
@@ -52,6 +52,7 @@ void AnimatorKeys::Read(const FieldSource& source) {
         numbers = count;
         keys.push_back(key);
     }
+    return line;
 }
 
 void AnimatorNode::Bind(Binder& bind) {

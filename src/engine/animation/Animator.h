@@ -29,7 +29,8 @@ struct AnimatorKeys {
     std::vector<Key> keys;
     int numbers = 0;  // in each value
 
-    void Read(const FieldSource& source);
+    static AnimatorKeys Parse(std::string_view text);  // throws FieldError
+    void Read(const FieldSource& source) { *this = Parse(source.Text()); }
 };
 
 // One object of the template, and what of it is keyed.

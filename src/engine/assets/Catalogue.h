@@ -49,6 +49,11 @@ public:
         return Exists(typeid(T), address);
     }
 
+    // For those who learn the type only at run time; none when it fails.
+    static std::shared_ptr<void> LoadUntyped(std::type_index type, const std::string& address) {
+        return StartLoad(type, address, true)->asset;
+    }
+
     // A new object from a template. The handle's release destroys it; a handle that is dropped does nothing.
     static InstanceHandle InstantiateHandle(const std::string& address, SceneObject* parent = nullptr);
     static InstanceHandle InstantiateAsync(const std::string& address, SceneObject* parent = nullptr);

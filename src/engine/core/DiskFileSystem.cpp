@@ -113,7 +113,8 @@ void DiskFileSystem::Replace(const std::string& newFile, const std::string& targ
             Write(second, Read(target), false);  // this disk has no second names
             Sync(second);
         }
-        Move(second, backup);
+        // The folder is synced once, below: whichever of the two moves a crash undoes, both files are whole.
+        if (rename(second.c_str(), backup.c_str()) != 0) Fail(second);
     }
     Move(newFile, target);
 }

@@ -4,8 +4,14 @@
 #include <cmath>
 
 #include "engine/render/Font.h"
+#include "engine/scene/FieldSource.h"
 
 namespace engine {
+
+void Edges::Read(const FieldSource& source) {
+    const auto numbers = ParseNumbers(source.Text(), 4);
+    left = numbers[0], top = numbers[1], right = numbers[2], bottom = numbers[3];
+}
 
 Sprite::Sprite(Parts parts) : parts_(std::move(parts)) {
     if (!parts_.texture) parts_.texture = Texture::White();

@@ -7,10 +7,13 @@
 
 namespace engine {
 
+class FieldSource;
+
 // Distances from the four edges, in pixels.
 struct Edges {
     float left = 0, bottom = 0, right = 0, top = 0;
     bool operator==(const Edges&) const = default;
+    void Read(const FieldSource& source);  // "left top right bottom", or fewer as in "24 8"
 };
 
 class Sprite {

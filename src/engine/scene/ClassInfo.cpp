@@ -11,6 +11,7 @@ namespace {
 struct Registry {
     std::map<std::type_index, ClassInfo> byType;
     std::map<std::string, const ClassInfo*, std::less<>> byName;
+    std::map<std::string, const ClassInfo*, std::less<>> byShortName;  // none where two classes have it
 };
 
 // Classes are registered before main() runs, in any order.
@@ -27,6 +28,10 @@ ClassInfo& detail::RegisterClassInfo(const std::type_info& type, std::string_vie
     ClassInfo& entry = registry.byType.insert_or_assign(type, info).first->second;
     entry.name = name;
     registry.byName[entry.name] = &entry;
+    if (auto point = entry.name.rfind('.'); point != std::string::npos) {
+        auto [other, added] = registry.byShortName.emplace(entry.name.substr(point + 1), &entry);
+        if (!added && other->second != &entry) other->second = nullptr;
+    }
     return entry;
 }
 
@@ -37,8 +42,9 @@ const ClassInfo& detail::FindOrAddClassInfo(const std::type_info& type, const Cl
 }
 
 const ClassInfo* FindClass(std::string_view name) {
-    auto found = The().byName.find(name);
-    return found == The().byName.end() ? nullptr : found->second;
+    if (auto found = The().byName.find(name); found != The().byName.end()) return found->second;
+    auto found = The().byShortName.find(name);
+    return found == The().byShortName.end() ? nullptr : found->second;
 }
 
 }  // namespace engine

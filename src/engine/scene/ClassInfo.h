@@ -46,7 +46,8 @@ const ClassInfo& ClassOf() {
     return info;
 }
 
-// By the full name; none for a class that was not given one.
+// By the full name, or by what stands behind its last point when no other class is named so. None for a class
+// that was not given a name.
 const ClassInfo* FindClass(std::string_view name);
 
 }  // namespace engine

@@ -6,23 +6,26 @@
 
 namespace engine {
 
-std::vector<float> FieldSource::Numbers(std::size_t count) const {
+std::vector<float> ParseNumbers(const std::string& text, std::size_t count) {
     std::vector<float> numbers;
-    const std::string& text = Text();
     const char* at = text.data();
     const char* const end = at + text.size();
-    for (;;) {
-        while (at != end && *at == ' ') ++at;
-        if (at == end) break;
+    while (at != end) {
+        if (*at == ' ') {
+            ++at;
+            continue;
+        }
         float number = 0;
         auto [next, error] = std::from_chars(at, end, number);
-        if (error != std::errc() || (next != end && *next != ' '))
-            throw FieldError("'" + text + "' is not made of numbers");
+        if (error != std::errc() || (next != end && *next != ' ')) break;
         numbers.push_back(number);
         at = next;
     }
-    if (numbers.size() != count)
-        throw FieldError("'" + text + "' should be " + std::to_string(count) + " numbers");
+    const std::size_t given = numbers.size();
+    if (at != end || given == 0 || count % given != 0)
+        throw FieldError("'" + text + "' should be " + std::to_string(count) +
+                         (count == 1 ? " number" : " numbers"));
+    while (numbers.size() < count) numbers.push_back(numbers[numbers.size() - given]);
     return numbers;
 }
 

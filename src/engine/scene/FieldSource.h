@@ -32,6 +32,7 @@
 namespace engine {
 
 class Binder;
+class SceneObject;
 
 // Says what is wrong with a value: "'blau' is not a colour". The loader adds template, object and field.
 struct FieldError : std::runtime_error {
@@ -46,13 +47,16 @@ public:
     virtual std::vector<std::unique_ptr<FieldSource>> List() const = 0;
     virtual void ReadRecord(Binder& record) const = 0;
 
-    // What the text names: objects, or the first fitting component of each.
-    virtual std::vector<Managed*> References(bool (*fits)(Managed&), const std::type_info& type) const = 0;
+    // The object whose component has the field.
+    virtual SceneObject& Object() const = 0;
+    // What these names and paths mean: objects, or the first fitting component of each.
+    virtual std::vector<Managed*> References(std::string_view paths, bool (*fits)(Managed&),
+                                             const std::type_info& type) const = 0;
     virtual std::shared_ptr<void> Asset(const std::type_info& type) const = 0;
-
-    // The text as numbers with blanks between them; there must be so many.
-    std::vector<float> Numbers(std::size_t count) const;
 };
+
+// So many numbers with blanks between them. Fewer are repeated: as four, "24 8" is 24 8 24 8.
+std::vector<float> ParseNumbers(const std::string& text, std::size_t count);
 
 template <class T>
 concept ReadsItself = requires(T& value, const FieldSource& source) { value.Read(source); };
@@ -85,7 +89,7 @@ template <class T>
 void ReadField(T& to, const FieldSource& source);
 template <class T>
 void ReadField(Ref<T>& to, const FieldSource& source) {
-    auto found = source.References(Fits<T>, typeid(T));
+    auto found = source.References(source.Text(), Fits<T>, typeid(T));
     if (found.size() != 1) throw FieldError("names " + std::to_string(found.size()) + " objects, not one");
     to = static_cast<T*>(found[0]);
 }
@@ -96,7 +100,8 @@ void ReadField(std::shared_ptr<T>& to, const FieldSource& source) {
 template <class T>
 void ReadField(std::vector<Ref<T>>& to, const FieldSource& source) {
     to.clear();
-    for (Managed* found : source.References(Fits<T>, typeid(T))) to.push_back(static_cast<T*>(found));
+    for (Managed* found : source.References(source.Text(), Fits<T>, typeid(T)))
+        to.push_back(static_cast<T*>(found));
 }
 template <class T>
 void ReadField(std::vector<T>& to, const FieldSource& source) {
@@ -127,16 +132,16 @@ void ReadField(T& to, const FieldSource& source) {
     } else if constexpr (std::is_same_v<T, Color>) {
         to = ReadColor(source);
     } else if constexpr (std::is_same_v<T, Vector2>) {
-        auto n = source.Numbers(2);
+        auto n = ParseNumbers(source.Text(), 2);
         to = {n[0], n[1]};
     } else if constexpr (std::is_same_v<T, Vector3>) {
-        auto n = source.Numbers(3);
+        auto n = ParseNumbers(source.Text(), 3);
         to = {n[0], n[1], n[2]};
     } else if constexpr (std::is_same_v<T, Vector4>) {
-        auto n = source.Numbers(4);
+        auto n = ParseNumbers(source.Text(), 4);
         to = {n[0], n[1], n[2], n[3]};
     } else if constexpr (std::is_same_v<T, Rect>) {
-        auto n = source.Numbers(4);
+        auto n = ParseNumbers(source.Text(), 4);
         to = {n[0], n[1], n[2], n[3]};
     } else if constexpr (requires(Binder& bind) { to.Bind(bind); }) {
         ReadRecordField(to, source);

@@ -42,6 +42,16 @@ void SceneObject::SetParent(SceneObject* parent, bool keepWorldPlace) {
     UpdateActive();
 }
 
+bool SceneObject::EndsPath(std::string_view path) const {
+    for (const SceneObject* object = this; object; object = object->parent_) {
+        const auto slash = path.rfind('/');
+        if (object->name_ != path.substr(slash + 1)) return false;
+        if (slash == std::string_view::npos) return true;
+        path = path.substr(0, slash);
+    }
+    return false;
+}
+
 int SceneObject::SiblingIndex() const {
     auto& siblings = parent_ ? parent_->children_ : scene_.roots_;
     return static_cast<int>(std::find(siblings.begin(), siblings.end(), this) - siblings.begin());

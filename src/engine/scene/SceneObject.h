@@ -32,6 +32,7 @@ public:
     void SetParent(SceneObject* parent, bool keepWorldPlace = true);
     const std::vector<SceneObject*>& Children() const { return children_; }
     bool IsBelow(const SceneObject& ancestor) const;  // also true for itself
+    bool EndsPath(std::string_view path) const;       // "card/price": its name is price, its parent's card
     int SiblingIndex() const;
     void SetSiblingIndex(int index);
     void SetAsFirstSibling() { SetSiblingIndex(0); }

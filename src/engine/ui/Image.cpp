@@ -202,7 +202,7 @@ void Image::Bind(Binder& bind) {
     bind("sprite", sprite_);
     bind("type", type_);
     bind("fillAmount", fillAmount_);
-    bind("fill", fillMethod_);
+    bind("fillMethod", fillMethod_);
     bind("fillReversed", fillReversed_);
     bind("keepAspect", keepAspect_);
     bind("pixelsPerUnit", pixelsPerUnit_);

@@ -8,7 +8,7 @@
 //     Input::App().Release();
 //     Step();  // began
 //     Step();  // ended
-//     Input::App().PressKey(Key::Escape);
+//     Input::App().PressKey(KeyCode::Escape);
 #pragma once
 #include <deque>
 #include <string>
@@ -31,7 +31,7 @@ struct Touch {
 };
 
 // Named as windows name them; digits are Digit0 to Digit9.
-enum class Key {
+enum class KeyCode {
     // clang-format off
     Escape, Return, Backspace, Delete, Tab, Space, Left, Right, Up, Down, Home, End,
     F1, F2, F3, F4, F5, F6, F7, F8, F9, F10, F11, F12,
@@ -42,6 +42,7 @@ enum class Key {
 
 class Input {
 public:
+    explicit Input(const Scene&) {}
     static Input& Of(const Scene& scene);
     static Input& App();  // of the app's own scene
 
@@ -51,8 +52,8 @@ public:
     float Wheel() const { return wheel_; }                // turns upwards
 
     // Whether it was pressed in this frame, held ones again and again; whether it is down.
-    bool KeyPressed(Key key) const;
-    bool KeyHeld(Key key) const;
+    bool KeyPressed(KeyCode key) const;
+    bool KeyHeld(KeyCode key) const;
     const std::string& Typed() const { return typed_; }  // the text typed in this frame
 
     // What a window or a test tells.
@@ -60,26 +61,31 @@ public:
     void Move(Vector2 position);
     void Release();  // where it is
     void Cancel();   // the touch ends without counting
-    void PressKey(Key key);
-    void ReleaseKey(Key key);
+    void PressKey(KeyCode key);
+    void ReleaseKey(KeyCode key);
     void Type(std::string text);
     void Turn(float wheel);
 
-    static void BeginFrame();  // the frame calls it
-
 private:
-    struct Event {
-        enum Kind { Press, Move, End, Cancel, KeyDown, KeyUp, Typed, Wheel } kind;
+    struct TouchEvent {
+        TouchPhase phase;
         Vector2 position{0, 0};
         int button = 0;
-        Key key{};
-        std::string text;
     };
-    void Update();
+    struct Told {
+        std::vector<KeyCode> pressed, released;
+        std::string typed;
+        float wheel = 0;
+    };
+    static void BeginFrame();
+    void UpdateTouch();
+    void UpdateKeys();
 
-    std::deque<Event> waiting_;
+    std::deque<TouchEvent> touchEvents_;  // not yet in effect
+    Told next_;
+
     std::vector<Touch> touches_;
-    std::vector<Key> pressed_, held_;
+    std::vector<KeyCode> pressed_, held_;
     std::string typed_;
     Vector2 pointer_{0, 0};
     float wheel_ = 0;

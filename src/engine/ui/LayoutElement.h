@@ -10,11 +10,11 @@ class LayoutElement : public Component {
 public:
     // Negative: says nothing.
     Vector2 Min() const { return min_; }
-    void SetMin(Vector2 size);
+    void SetMin(Vector2 size) { Set(min_, size); }
     Vector2 Preferred() const { return preferred_; }
-    void SetPreferred(Vector2 size);
+    void SetPreferred(Vector2 size) { Set(preferred_, size); }
     Vector2 Flexible() const { return flexible_; }  // its share of spare room
-    void SetFlexible(Vector2 share);
+    void SetFlexible(Vector2 share) { Set(flexible_, share); }
 
     bool IgnoreLayout() const { return ignoreLayout_; }  // it stays where it is
     void SetIgnoreLayout(bool ignore);
@@ -24,6 +24,8 @@ public:
     void OnDisabled() override;
 
 private:
+    void Set(Vector2& field, Vector2 size);
+
     Vector2 min_{-1, -1}, preferred_{-1, -1}, flexible_{-1, -1};
     bool ignoreLayout_ = false;
 };

@@ -27,25 +27,21 @@ struct LayoutSizes {
 class LayoutGroup : public Component {
 public:
     const Edges& Padding() const { return padding_; }
-    void SetPadding(const Edges& padding);
+    void SetPadding(const Edges& padding) { Set(padding_, padding); }
     float Spacing() const { return spacing_; }
-    void SetSpacing(float spacing);
+    void SetSpacing(float spacing) { Set(spacing_, spacing); }
     LayoutAlignment Alignment() const { return alignment_; }
-    void SetAlignment(LayoutAlignment alignment);
+    void SetAlignment(LayoutAlignment alignment) { Set(alignment_, alignment); }
 
     // Gives the children their preferred size; otherwise they keep the one they have.
     Axes Control() const { return control_; }
-    void SetControl(Axes axes);
+    void SetControl(Axes axes) { Set(control_, axes); }
     // Shares out spare room, also among children that did not ask for any.
     Axes Expand() const { return expand_; }
-    void SetExpand(Axes axes);
+    void SetExpand(Axes axes) { Set(expand_, axes); }
     // Counts the children's own scale.
     Axes UseScale() const { return useScale_; }
-    void SetUseScale(Axes axes);
-
-    // What it asks of the group it lies in, and how it places its children.
-    LayoutSizes SizesAlong(int axis) const;
-    void Place(int axis);
+    void SetUseScale(Axes axes) { Set(useScale_, axes); }
 
     void Bind(Binder& bind) override;
     void OnEnabled() override;
@@ -56,11 +52,32 @@ protected:
     explicit LayoutGroup(int mainAxis) : mainAxis_(mainAxis) {}
 
 private:
+    friend class Layout;
+
+    struct Child {
+        SceneObject* object;
+        Vector2 size, scale;
+        bool operator==(const Child&) const = default;
+    };
+    struct Cell {  // a child's wishes along one axis
+        LayoutSizes sizes;
+        float scale;
+    };
+
+    template <class T>
+    void Set(T& field, const T& value);
+    void CollectChildren(std::vector<Child>& children) const;
+    bool ChildrenChanged();
+    Cell CellOf(const Child& child, int axis) const;
+    LayoutSizes SizesAlong(int axis) const;
+    void Place(int axis);
+
     const int mainAxis_;
     Edges padding_;
     float spacing_ = 0;
     LayoutAlignment alignment_ = LayoutAlignment::TopLeft;
     Axes control_, expand_, useScale_;
+    std::vector<Child> placed_, current_;  // as they were last placed, and now
 };
 
 class HorizontalLayoutGroup : public LayoutGroup {
@@ -86,20 +103,25 @@ private:
     Axes fit_{true, true};
 };
 
-// Keeps its own object at a ratio of width to height: covering all of the parent, or as large as fits inside.
+// Keeps its own object at a ratio of width to height, in the middle of its parent: covering all of that, or
+// as large as fits inside.
 class AspectFitter : public Component {
 public:
     enum class Mode { Cover, Inside };
 
     float Ratio() const { return ratio_; }  // 0 = that of its picture
-    void SetRatio(float ratio);
+    void SetRatio(float ratio) { ratio_ = ratio; }
     Mode GetMode() const { return mode_; }
-    void SetMode(Mode mode);
+    void SetMode(Mode mode) { mode_ = mode; }
 
     void Bind(Binder& bind) override;
     void OnEnabled() override;
+    void OnDisabled() override;
 
 private:
+    friend class Layout;
+    void Fit();
+
     Mode mode_ = Mode::Cover;
     float ratio_ = 0;
 };
@@ -109,12 +131,17 @@ public:
     // Lays out an object and everything below it inside the call.
     static void RebuildNow(SceneObject& object);
 
-    // Something about this object's size or children changed: the groups around it are laid out before the
-    // next drawing.
+    // Something about this object's wishes changed: the groups around it are laid out before the next
+    // drawing.
     static void MarkDirty(SceneObject& object);
-    static void UpdateAll();  // the frame calls it
 
+    // What an object asks of the group it lies in.
     static LayoutSizes SizesOf(SceneObject& object, int axis);
+
+private:
+    static const bool joined;  // hooks it up before main() runs
+    static void UpdateAll();
+    static void LayOut(SceneObject& object, int axis);
 };
 
 }  // namespace engine

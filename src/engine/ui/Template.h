@@ -8,6 +8,8 @@
 #include <string>
 #include <vector>
 
+#include "engine/ui/TemplateNode.h"
+
 namespace engine {
 
 class Scene;
@@ -18,8 +20,7 @@ class Template {
 public:
     static constexpr const char* PiecesFolder = "Assets/Prefabs/Pieces/";
 
-    static std::shared_ptr<Template> Parse(std::string xml, std::string address);
-    ~Template();
+    static std::shared_ptr<Template> Parse(const std::string& xml, const std::string& address);
 
     const std::string& Address() const { return address_; }
 
@@ -34,15 +35,12 @@ public:
     // component that follows the language. Without a handler the key itself is shown.
     using TextKeyHandler = std::function<void(Text& text, const std::string& key)>;
     static void OnTextKey(TextKeyHandler handler);
+    static void ShowKey(Text& text, const std::string& key);
 
 private:
-    friend class TemplateBuilder;
-    struct Document;  // the parsed file
-
-    Template(std::string address, std::unique_ptr<Document> document);
-
     std::string address_;
-    std::unique_ptr<Document> document_;
+    std::vector<TemplateNode> nodes_;
+    std::vector<std::string> problems_;  // of the file itself
 };
 
 }  // namespace engine

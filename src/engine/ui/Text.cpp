@@ -425,7 +425,7 @@ void Text::Bind(Binder& bind) {
     Graphic::Bind(bind);
     bind("text", text_);
     bind("font", font_);
-    bind("size", fontSize_);
+    bind("fontSize", fontSize_);
     bind("autoSize", autoSize_);
     bind("minSize", minSize_);
     bind("maxSize", maxSize_);
