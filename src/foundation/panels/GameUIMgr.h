@@ -50,6 +50,7 @@ class GameUIMgr : public SingletonMono<GameUIMgr> {
 public:
     static constexpr const char* TAG = "GameUIMgr";
     static constexpr engine::Vector2 UIReferenceResolution{1920, 1080};
+    static constexpr float mUnLoadPanelTimeInterval = 10;
     static constexpr const char* PanelFolder = "Assets/Prefabs/Panels/";
 
     // Nothing is shown, and nobody is answered, while the game returns to the selection.
@@ -62,7 +63,7 @@ public:
     void RemovePanel(const std::string& panelName, bool force = false);
     void RemovePanel(UIPanelBase* panel, bool force = false);
     void UnLoadUnActive();
-    void UnLoadAll(bool force = false);
+    void UnLoadAll();
     void UnLoadAll(const std::vector<std::string>& excpts);
     void RegisterUnManagedPanel(const std::string& panelName) { mUnManagedPanel.push_back(panelName); }
 
@@ -82,6 +83,7 @@ public:
     const std::vector<const PanelModule*>& GetAllActivePanelModuleInfos();
 
     void BuildPanelDepth(UIPanelBase* panel, int depth, const PanelModule* module);
+    // With everything below, except what is on the other layer.
     static void SetLayer(engine::SceneObject* go, int layer, int exceptionLayer = -1);
     static void SetLayer(engine::SceneObject* go, std::string_view layer,
                          std::string_view excptionLayer = {});
@@ -99,11 +101,17 @@ public:
     void OnUpdate() override;
 
 private:
+    bool OnTemplateLoaded(const std::string& panel, engine::SceneObject* object);
+    bool IsUnManaged(const std::string& panel) const;
+    static void MoveCanvases(UIPanelBase& panel, int order);
+    int TopOffset(int depth, const UIPanelBase* except) const;
+    void PackBand(int depth, const UIPanelBase* except);
+
     engine::OrderedMap<std::string, PanelLoadInfo> mLoadedPanel;  // open and closed ones
     engine::OrderedMap<std::string, std::shared_ptr<PanelParam>> mLoadingPanel;
     engine::OrderedMap<std::string, PanelUnActiveInfo> mClosedPanelInfos;
     std::vector<std::string> mUnManagedPanel;  // never destroyed
-    float mUnLoadPanelTimeTemp = 0;
+    float mUnLoadPanelTimeTemp = 0;            // game time since the last sweep
 
     std::vector<PanelLoadInfo> mTempPanelLoadInfoList;
     std::vector<UIPanelBase*> mTempPanelBaseList;

@@ -64,8 +64,12 @@ public:
 
 protected:
     virtual void CloseSelf();
+    // Unless the panel is closed or shown again meanwhile.
+    void CloseAfter(engine::Wait wait);
 
 private:
+    static engine::Routine CloseLater(engine::Ref<UIPanelBase> panel, engine::Wait wait);
+
     engine::Vector3 oriPos_{0, 0, 0};
     std::shared_ptr<PanelParam> botParameters_;
     int botShowVersion_ = 0;

@@ -12,6 +12,7 @@
 #include "engine/core/OrderedMap.h"
 #include "foundation/panels/PanelParam.h"
 #include "foundation/SingletonMono.h"
+#include "ui/widgets/RoleSpineAnimation.h"
 
 namespace engine {
 class VideoClip;

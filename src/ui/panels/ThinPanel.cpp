@@ -1,0 +1,57 @@
+#include "ui/panels/ThinPanel.h"
+
+#include <algorithm>
+
+#include "engine/assets/Catalogue.h"
+#include "engine/scene/Scene.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Template.h"
+#include "foundation/panels/GameUIMgr.h"
+#include "foundation/panels/UIPanelMgr.h"
+#include "game/flow/GameControlMgr.h"
+
+namespace Zantor {
+namespace {
+
+ZANTOR_CLASS(ThinPanel, "ThinPanel");
+
+constexpr std::string_view StayOpen[] = {"UIGameLauncher", "UISelectGame",    "UIMainUI",
+                                         "UIErrorTips",    "UIDisconnectBLE", "UISetting"};
+// They are opened without a callback, and lead the turn on by themselves.
+constexpr std::string_view EndTheTurn[] = {"UILuckyWheel", "UIPrison"};
+
+template <class List>
+bool Has(const List& list, std::string_view name) {
+    return std::find(std::begin(list), std::end(list), name) != std::end(list);
+}
+
+}  // namespace
+
+bool ThinPanel::StandsInFor(const std::string& panel) {
+    const PanelModule* module = UIPanelMgr::Instance()->GetPanleModuleData(panel);
+    return module && dynamic_cast<ThinPanel*>(module->component->make().get()) &&
+           !engine::Catalogue::Exists<engine::Template>(GameUIMgr::PanelFolder + panel + ".xml");
+}
+
+engine::SceneObject& ThinPanel::CreateObject(const std::string& panel) {
+    engine::SceneObject& object = engine::Scene::App().CreateRect(panel);
+    object.Add<engine::Canvas>();
+    return object;
+}
+
+void ThinPanel::OnShow(std::shared_ptr<PanelParam> uiParams) {
+    UIPanelBase::OnShow(std::move(uiParams));
+    if (!Has(StayOpen, Object().Name())) CloseAfter(engine::NextFrame());
+}
+
+void ThinPanel::OnClose() {
+    const auto param = BotParameters();
+    UIPanelBase::OnClose();
+    if (!GameControlMgr::haveInstance() || GameControlMgr::Instance()->IsReturningToGameSelection()) return;
+    if (param)
+        param->Complete();
+    else if (Has(EndTheTurn, Object().Name()))
+        GameControlMgr::Instance()->NextPlayer();
+}
+
+}  // namespace Zantor

@@ -1,0 +1,21 @@
+// Stands in for the panels that are not built yet, so that the game can be played without them: an empty one,
+// which closes in the next frame and answers its opener. Those that the game closes itself stay open.
+//
+// A panel's own class replaces it by its name alone. A class that derives from this one has what others call
+// already, and nothing to show yet.
+#pragma once
+#include "foundation/panels/UIPanelBase.h"
+
+namespace Zantor {
+
+class ThinPanel : public UIPanelBase {
+public:
+    // Whether the panel has neither a class nor a template of its own.
+    static bool StandsInFor(const std::string& panel);
+    static engine::SceneObject& CreateObject(const std::string& panel);
+
+    void OnShow(std::shared_ptr<PanelParam> uiParams) override;
+    void OnClose() override;
+};
+
+}  // namespace Zantor

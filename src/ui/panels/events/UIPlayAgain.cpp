@@ -1,0 +1,7 @@
+#include "ui/panels/events/UIPlayAgain.h"
+
+namespace Zantor {
+
+ZANTOR_CLASS(UIPlayAgain, "UIPlayAgain");
+
+}  // namespace Zantor

@@ -1,0 +1,7 @@
+#include "ui/panels/events/UIPrison.h"
+
+namespace Zantor {
+
+ZANTOR_CLASS(UIPrison, "UIPrison");
+
+}  // namespace Zantor

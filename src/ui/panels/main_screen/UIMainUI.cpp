@@ -1,0 +1,7 @@
+#include "ui/panels/main_screen/UIMainUI.h"
+
+namespace Zantor {
+
+ZANTOR_CLASS(UIMainUI, "UIMainUI");
+
+}  // namespace Zantor

@@ -1,0 +1,18 @@
+// The tutorial, over the screen that it explains.
+#pragma once
+#include "ui/panels/ThinPanel.h"
+
+namespace Zantor {
+
+class UIGuide : public ThinPanel {
+public:
+    void OnClose() override;
+
+    bool IsWaitingForFirstDiceThrow() const { return false; }
+    bool IsWaitingForFirstCardUse() const { return false; }
+    // False when the step is not the one that is waited for.
+    bool TryCompleteGuide(int guideId) { return false; }
+    bool TryCompleteAndConsumeBoardButton(int buttonMask) { return false; }
+};
+
+}  // namespace Zantor

@@ -1,0 +1,7 @@
+#include "ui/panels/setup/UIRoleSkill.h"
+
+namespace Zantor {
+
+ZANTOR_CLASS(UIRoleSkill, "UIRoleSkill");
+
+}  // namespace Zantor

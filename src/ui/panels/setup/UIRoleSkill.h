@@ -1,0 +1,14 @@
+// A role introduces its skill.
+#pragma once
+#include "ui/panels/ThinPanel.h"
+
+namespace Zantor {
+
+class UIRoleSkill : public ThinPanel {
+public:
+    // While an introduction shows, pieces can't be bound, or the round waits.
+    static bool IsBindingInputBlocked() { return false; }
+    static bool IsRoundInputBlocked() { return false; }
+};
+
+}  // namespace Zantor

@@ -1,0 +1,7 @@
+#include "ui/panels/setup/UISwipeCardTips.h"
+
+namespace Zantor {
+
+ZANTOR_CLASS(UISwipeCardTips, "UISwipeCardTips");
+
+}  // namespace Zantor
