@@ -1,0 +1,105 @@
+#include "foundation/StartupLoadingScreen.h"
+
+#include <cmath>
+
+#include "engine/core/Clock.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/LayoutGroup.h"
+#include "engine/ui/RawImage.h"
+#include "engine/ui/Text.h"
+
+namespace Zantor {
+namespace {
+
+constexpr int AboveAllPanels = 32760;
+
+}  // namespace
+
+void StartupLoadingScreen::LogEngineReady() {
+    engine::LogInfo("[Startup] Before scene load t={0:F3}s", engine::Clock::RealTime());
+    Show();
+}
+
+StartupLoadingScreen& StartupLoadingScreen::Show(std::shared_ptr<engine::Texture> artwork) {
+    if (!instance) {
+        engine::SceneObject& object = engine::Scene::App().CreateRect("StartupLoadingScreen");
+        engine::Scene::App().KeepAlways(object);
+        object.Add<engine::Canvas>().SetSortingOrder(AboveAllPanels);
+        instance = &object.Add<StartupLoadingScreen>();
+        instance->Build();
+    }
+    instance->SetArtwork(std::move(artwork));
+    return *instance;
+}
+
+void StartupLoadingScreen::Build() {
+    shownAt = engine::Clock::RealTime();
+    engine::LogInfo("[LoadingTiming.Startup] shownAt={0:F3}s", shownAt);
+
+    background = &engine::Scene::App().CreateRect("Background", &Object());
+    background->GetTransform().Stretch();
+    background->Add<engine::Image>().SetColor({27 / 255.0f, 40 / 255.0f, 46 / 255.0f, 1});
+
+    AddRect("LoadingBackdrop", {360, 120}, {0, -420}).Add<engine::Image>().SetColor({0, 0, 0, 0.72f});
+
+    status = &AddRect("Label", {1000, 110}, {0, -405}).Add<engine::Text>();
+    status->SetText("Loading...");
+    status->SetFontSize(32);
+    status->SetColor({1, 1, 1, 1});
+    status->SetTakesTouches(false);
+    status->SetShadow({1, -1}, {0, 0, 0, 0.5f});
+
+    for (int i = 0; i < 3; ++i)
+        dots[i] = &AddRect("LoadingDot", {12, 12}, {28 * (i - 1), -450}).Add<engine::Image>();
+}
+
+engine::SceneObject& StartupLoadingScreen::AddRect(const char* name, engine::Vector2 size,
+                                                   engine::Vector2 position) {
+    engine::SceneObject& object = engine::Scene::App().CreateRect(name, &Object());
+    object.GetTransform().SetSizeDelta(size);
+    object.GetTransform().SetAnchoredPosition(position);
+    return object;
+}
+
+void StartupLoadingScreen::SetArtwork(std::shared_ptr<engine::Texture> artwork) {
+    if (!artwork) return;
+    if (!artworkImage) {
+        engine::SceneObject& object = engine::Scene::App().CreateRect("Artwork", background);
+        artworkImage = &object.Add<engine::RawImage>();
+        artworkImage->SetTakesTouches(false);
+        object.Add<engine::AspectFitter>();
+    }
+    artworkImage->Object().Get<engine::AspectFitter>()->SetRatio(static_cast<float>(artwork->Width()) /
+                                                                 static_cast<float>(artwork->Height()));
+    artworkImage->SetTexture(std::move(artwork));
+}
+
+// Each dot swells and fades in 4/3 seconds, a sixth of a second behind the one before.
+void StartupLoadingScreen::OnUpdate() {
+    if (failed) return;
+    for (std::size_t i = 0; i < dots.size(); ++i) {
+        const double x = 1.5 * engine::Clock::UnscaledTime() - 0.25 * static_cast<double>(i);
+        const double swell = 1 - std::abs(x - 2 * std::floor(x / 2) - 1);
+        dots[i]->SetColor({0.65f, 0.87f, 0.38f, static_cast<float>(0.3 + 0.7 * swell)});
+    }
+}
+
+void StartupLoadingScreen::ShowFailure() {
+    failed = true;
+    engine::LogInfo("[LoadingTiming.Startup] failedAfter={0:F3}s", engine::Clock::RealTime() - shownAt);
+    status->SetFontSize(28);
+    status->SetText("Unable to start. Please restart the app.");
+}
+
+void StartupLoadingScreen::Dismiss() {
+    engine::LogInfo("[LoadingTiming.Startup] visible={0:F3}s, failed={1}",
+                    engine::Clock::RealTime() - shownAt, failed);
+    Object().Destroy();
+}
+
+void StartupLoadingScreen::OnDestroyed() {
+    if (instance == this) instance = nullptr;
+}
+
+}  // namespace Zantor
