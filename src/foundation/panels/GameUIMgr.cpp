@@ -76,7 +76,7 @@ engine::Routine GameUIMgr::ShowPanelCoroutine(std::string panel, std::shared_ptr
 
     mLoadingPanel[panel] = uiParams;
     const double start = engine::Clock::RealTime();
-    const std::string address = PanelFolder + panel + ".xml";
+    const std::string address = TemplateAddress(panel);
     engine::Ref<engine::SceneObject> object;
     if (ThinPanel::StandsInFor(panel)) {
         object = &ThinPanel::CreateObject(panel);

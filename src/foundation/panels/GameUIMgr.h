@@ -51,7 +51,9 @@ public:
     static constexpr const char* TAG = "GameUIMgr";
     static constexpr engine::Vector2 UIReferenceResolution{1920, 1080};
     static constexpr float mUnLoadPanelTimeInterval = 10;
-    static constexpr const char* PanelFolder = "Assets/Prefabs/Panels/";
+    static std::string TemplateAddress(const std::string& panel) {
+        return "Assets/Prefabs/Panels/" + panel + ".prefab";
+    }
 
     // Nothing is shown, and nobody is answered, while the game returns to the selection.
     void ShowPanel(const std::string& panel, std::shared_ptr<PanelParam> uiParams = nullptr);

@@ -1,6 +1,8 @@
 #include "foundation/panels/UIPanelBase.h"
 
 #include "engine/core/Clock.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/RawImage.h"
 #include "foundation/assets/ResourceMgr.h"
 #include "foundation/CoroutineCaller.h"
 #include "foundation/panels/GameUIMgr.h"

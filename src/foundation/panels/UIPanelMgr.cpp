@@ -248,7 +248,7 @@ void UIPanelMgr::ShowYunShiAnimPanel(Action onClose) {
 }
 
 void UIPanelMgr::ShowPlayVideoPanel(Action onClose) {
-    ShowPlayVideoPanel(nullptr, std::move(onClose));
+    ShowPlayVideoPanel(std::shared_ptr<engine::VideoClip>(), std::move(onClose));
 }
 
 void UIPanelMgr::ShowPlayVideoPanel(std::shared_ptr<engine::VideoClip> videoClip, Action onClose, bool loop,

@@ -84,7 +84,8 @@ public:
     static void ShowPlotAnimPanel(const std::string& animName, Action onClose = nullptr);
     static void ShowPlotLevelAnimPanel(const std::string& animName, Action onClose = nullptr);
     static void ShowUseCardAnim2Panel(const std::string& animName, Action onClose = nullptr,
-                                      Player playerData = nullptr, int roleAnim = 5,
+                                      Player playerData = nullptr,
+                                      RoleSpineAnimation roleAnim = RoleSpineAnimation::None,
                                       engine::Vector2 pos = {0, 0});
     static void ShowUseCardAnimPanel(const std::string& animName, const std::string& animName2 = "",
                                      Action onClose = nullptr, Players playerData = {});

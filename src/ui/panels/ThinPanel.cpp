@@ -30,7 +30,7 @@ bool Has(const List& list, std::string_view name) {
 bool ThinPanel::StandsInFor(const std::string& panel) {
     const PanelModule* module = UIPanelMgr::Instance()->GetPanleModuleData(panel);
     return module && dynamic_cast<ThinPanel*>(module->component->make().get()) &&
-           !engine::Catalogue::Exists<engine::Template>(GameUIMgr::PanelFolder + panel + ".xml");
+           !engine::Catalogue::Exists<engine::Template>(GameUIMgr::TemplateAddress(panel));
 }
 
 engine::SceneObject& ThinPanel::CreateObject(const std::string& panel) {
@@ -47,11 +47,13 @@ void ThinPanel::OnShow(std::shared_ptr<PanelParam> uiParams) {
 void ThinPanel::OnClose() {
     const auto param = BotParameters();
     UIPanelBase::OnClose();
-    if (!GameControlMgr::haveInstance() || GameControlMgr::Instance()->IsReturningToGameSelection()) return;
+    engine::Ref<GameControlMgr> control;
+    GameControlMgr::TryGetExisting(control);
+    if (control && control->IsReturningToGameSelection()) return;
     if (param)
         param->Complete();
-    else if (Has(EndTheTurn, Object().Name()))
-        GameControlMgr::Instance()->NextPlayer();
+    else if (control && Has(EndTheTurn, Object().Name()))
+        control->NextPlayer();
 }
 
 }  // namespace Zantor

@@ -1,0 +1,194 @@
+#include "engine/scene/Scene.h"
+#include "PanelTest.h"
+
+namespace Zantor {
+namespace {
+
+ZANTOR_CLASS(FirstPanel, "FirstPanel");
+ZANTOR_CLASS(SecondPanel, "SecondPanel");
+ZANTOR_CLASS(HighPanel, "HighPanel");
+
+using Calls = std::vector<std::string>;
+
+class PanelManager : public PanelTest {};
+
+TEST_F(PanelManager, ShowsAtOnceAndAgain) {
+    auto first = std::make_shared<PanelParam>(), second = std::make_shared<PanelParam>();
+    Panels().ShowPanel("FirstPanel", first);
+    TestPanel& panel = Panel("FirstPanel");
+    EXPECT_TRUE(Panels().IsActive("FirstPanel"));
+    EXPECT_EQ(panel.BotParameters(), first);
+    EXPECT_EQ(panel.Object().Parent(), Panels().UIRootNode());
+    EXPECT_EQ(panel.GetTransform().Size(), engine::Vector2(1920, 1080));
+
+    StepFor(1);
+    Panels().ShowPanel("FirstPanel", second);
+    EXPECT_EQ(panel.BotParameters(), second);
+    EXPECT_EQ(panel.BotShowVersion(), 2);
+    EXPECT_NEAR(panel.BotShownAt(), engine::Clock::Time(), 1e-3);
+
+    Panels().ClosePanel("FirstPanel");
+    Panels().ClosePanel("FirstPanel");
+    EXPECT_FALSE(Panels().IsActive("FirstPanel"));
+    EXPECT_EQ(Panels().GetPanel("FirstPanel"), &panel);
+    EXPECT_EQ(panel.BotParameters(), nullptr);
+    EXPECT_EQ(panel.BotShowVersion(), 3);
+
+    Panels().ShowPanel("FirstPanel");
+    EXPECT_EQ(panel.calls, (Calls{"show", "show", "close", "show"}));
+}
+
+TEST_F(PanelManager, StacksBandsAndWithinThem) {
+    Panels().ShowPanel("HighPanel");
+    Panels().ShowPanel("FirstPanel");
+    Panels().ShowPanel("SecondPanel");
+    EXPECT_EQ(Order("FirstPanel"), 5001);
+    EXPECT_EQ(Order("SecondPanel"), 5002);
+    EXPECT_EQ(Order("HighPanel"), 10001);
+
+    Panels().ShowPanel("FirstPanel");
+    EXPECT_EQ(Order("FirstPanel"), 5003);
+}
+
+TEST_F(PanelManager, ShowingAgainLiftsNothing) {
+    AddTemplate("FirstPanel", R"(<Canvas>
+        <Canvas name="above" overrideSorting="true" sortingOrder="3"/>
+        <Canvas name="hidden" active="false" overrideSorting="true" sortingOrder="1"/></Canvas>)");
+    auto distance = [&](const char* name) {
+        return Panel("FirstPanel").Object().Find(name)->Get<engine::Canvas>()->SortingOrder() -
+               Order("FirstPanel");
+    };
+    for (int i = 0; i < 3; ++i) {
+        Panels().ShowPanel("FirstPanel");
+        EXPECT_EQ(Order("FirstPanel"), 5001);
+        EXPECT_EQ(distance("above"), 3);
+        EXPECT_EQ(distance("hidden"), 1);
+    }
+}
+
+// Two panels that are shown in turn climb over each other, but never out of their band.
+TEST_F(PanelManager, StaysInItsBand) {
+    AddTemplate("SecondPanel",
+                R"(<Canvas><Canvas name="above" overrideSorting="true" sortingOrder="7"/></Canvas>)");
+    for (int i = 0; i < 400; ++i) {
+        Panels().ShowPanel("FirstPanel");
+        ASSERT_GT(Order("FirstPanel"), i ? Order("SecondPanel") + 7 : 5000) << i;
+        Panels().ShowPanel("SecondPanel");
+        ASSERT_GT(Order("SecondPanel"), Order("FirstPanel")) << i;
+        ASSERT_LT(Order("SecondPanel") + 7, 6000) << i;
+    }
+}
+
+TEST_F(PanelManager, SweepsWhatStayedClosed) {
+    for (const char* name : {"FirstPanel", "SecondPanel"}) Panels().ShowPanel(name);
+    Panels().ClosePanel("FirstPanel");
+    engine::Ref<UIPanelBase> first = Panels().GetPanel("FirstPanel");
+
+    // While the game clock stands still nothing is swept, however long it takes.
+    engine::Clock::SetScale(0);
+    StepFor(60, 1);
+    EXPECT_TRUE(first);
+
+    engine::Clock::SetScale(1);
+    Panels().ShowPanel("FirstPanel");
+    Panels().ClosePanel("FirstPanel");
+    Panels().RegisterUnManagedPanel("SecondPanel");
+    Panels().ClosePanel("SecondPanel");
+    StepFor(9.5, 0.5);
+    EXPECT_TRUE(first);
+    StepFor(11, 0.5);
+    EXPECT_FALSE(first);
+    EXPECT_EQ(Panels().GetPanel("FirstPanel"), nullptr);
+    EXPECT_NE(Panels().GetPanel("SecondPanel"), nullptr);
+}
+
+TEST_F(PanelManager, ListsPanelsAsTheyWereLoaded) {
+    for (const char* name : {"SecondPanel", "HighPanel", "FirstPanel"}) Panels().ShowPanel(name);
+    Panels().ClosePanel("HighPanel");
+    Panels().ShowPanel("SecondPanel");
+    std::vector<std::string> names;
+    for (auto* module : Panels().GetAllActivePanelModuleInfos()) names.push_back(module->panelName);
+    EXPECT_EQ(names, (Calls{"SecondPanel", "FirstPanel"}));
+
+    Panels().UnLoadAll({"SecondPanel"});
+    EXPECT_EQ(Panels().GetAllActivePanel().size(), 1u);
+    EXPECT_EQ(Panels().GetPanel("HighPanel"), nullptr);
+}
+
+// Whatever goes wrong, the opener goes on, nothing stays behind, and the panel can be opened once it is
+// mended.
+TEST_F(PanelManager, GoesOnWithoutAPanelThatFails) {
+    for (const char* text : {"could not be loaded", "not register UI --> Unknown", "[Assets]", "loader fail"})
+        ExpectLog(text);
+    AddTemplate("Unknown", "<Canvas/>");
+    engine::Catalogue::Add<engine::Template>(GameUIMgr::TemplateAddress("FirstPanel"), nullptr);
+    const auto objects = Panels().UIRootNode()->Children().size() + engine::Scene::App().Roots().size();
+    int answers = 0;
+    for (int i = 1; i <= 2; ++i) {
+        Panels().ShowPanel("FirstPanel", Counting(answers));
+        Panels().ShowPanel("Unknown", Counting(answers));
+        Step();
+        EXPECT_EQ(answers, 2 * i);
+        EXPECT_FALSE(Panels().IsLoadingOrActive("FirstPanel"));
+    }
+    EXPECT_EQ(Panels().UIRootNode()->Children().size() + engine::Scene::App().Roots().size(), objects);
+
+    AddTemplate("FirstPanel", "<Canvas/>");
+    Panels().ShowPanel("FirstPanel");
+    EXPECT_TRUE(Panels().IsActive("FirstPanel"));
+
+    // Destroyed by somebody else, it is loaded anew.
+    Panel("FirstPanel").Object().Destroy();
+    Panels().ShowPanel("FirstPanel");
+    EXPECT_TRUE(Panels().IsActive("FirstPanel"));
+}
+
+class PanelClosing : public PanelTest {};
+
+TEST_F(PanelClosing, WaitsInGameTime) {
+    int closed = 0;
+    Panels().ShowPanel("FirstPanel", Counting(closed));
+    Panel("FirstPanel").CloseWithDelay(1.5f);
+    engine::Clock::SetScale(0);
+    StepFor(5, 0.1);
+    EXPECT_EQ(closed, 0);
+    engine::Clock::SetScale(1);
+    StepFor(1.4, 0.1);
+    EXPECT_EQ(closed, 0);
+    StepFor(0.3, 0.1);
+    EXPECT_EQ(closed, 1);
+
+    Panels().ShowPanel("FirstPanel", Counting(closed));
+    Panel("FirstPanel").CloseWithDelay(0);
+    EXPECT_EQ(closed, 2);
+}
+
+TEST_F(PanelClosing, LeavesALaterShowingAlone) {
+    int first = 0, second = 0;
+    Panels().ShowPanel("FirstPanel", Counting(first));
+    Panel("FirstPanel").CloseWithDelay(2);
+    StepFor(1, 0.1);
+    Panels().ClosePanel("FirstPanel");
+    Panels().ShowPanel("FirstPanel", Counting(second));
+    Panel("FirstPanel").CloseWithDelay(2);
+    StepFor(1.5, 0.1);
+    EXPECT_EQ(first, 1);
+    EXPECT_EQ(second, 0);
+    StepFor(0.7, 0.1);
+    EXPECT_EQ(second, 1);
+}
+
+TEST_F(PanelClosing, LetsAMaskFinishTheFrame) {
+    AddTemplate("SecondPanel", R"(<Canvas><Node name="Anchor"><Node name="mask"/></Node></Canvas>)");
+    for (const char* name : {"FirstPanel", "SecondPanel"}) {
+        Panels().ShowPanel(name);
+        Panel(name).OnBack();
+    }
+    EXPECT_FALSE(Panels().IsActive("FirstPanel"));
+    EXPECT_TRUE(Panels().IsActive("SecondPanel"));
+    Step();
+    EXPECT_FALSE(Panels().IsActive("SecondPanel"));
+}
+
+}  // namespace
+}  // namespace Zantor
