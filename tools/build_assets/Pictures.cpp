@@ -64,7 +64,9 @@ PictureFile ReadPng(const fs::path& file) {
     return picture;
 }
 
+// Keeps a narrow clear edge, without which a turned or smaller picture has steps at its sides.
 PictureFile Trim(const PictureFile& whole) {
+    constexpr int kept = 2;
     int left = whole.width, right = 0, bottom = whole.height, top = 0;
     for (int y = 0; y < whole.height; ++y)
         for (int x = 0; x < whole.width; ++x)
@@ -73,6 +75,8 @@ PictureFile Trim(const PictureFile& whole) {
                 bottom = std::min(bottom, y), top = std::max(top, y + 1);
             }
     if (left >= right) left = bottom = 0, right = top = 1;
+    left = std::max(left - kept, 0), right = std::min(right + kept, whole.width);
+    bottom = std::max(bottom - kept, 0), top = std::min(top + kept, whole.height);
 
     PictureFile part{right - left, top - bottom, {left, bottom, whole.width - right, whole.height - top}, {}};
     for (int y = bottom; y < top; ++y) {

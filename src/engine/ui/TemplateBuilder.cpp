@@ -3,6 +3,8 @@
 #include "engine/assets/Catalogue.h"
 #include "engine/core/TypeName.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/LayoutElement.h"
+#include "engine/ui/LayoutGroup.h"
 #include "engine/ui/RawImage.h"
 #include "engine/ui/Template.h"
 #include "engine/ui/TemplatePlace.h"
@@ -248,6 +250,11 @@ void TemplateBuilder::Place(Built& built) {
     }
     const Vector2 parent = built.parent < 0 ? Vector2(1920, 1080) : built_[built.parent].size;
     built.size = PlaceInParent(built.object->GetTransform(), node, parent, natural);
+
+    // In a group that gives its children their preferred size, a size that is written down is that.
+    const auto* group = built.parent < 0 ? nullptr : built_[built.parent].object->Get<LayoutGroup>();
+    if (group && group->Control() != Axes{} && node.Find("size") && !built.object->Get<LayoutElement>())
+        built.object->Add<LayoutElement>().SetPreferred(built.size);
 }
 
 void TemplateBuilder::Report(const TemplateNode& node, const SceneObject& object, std::string_view problem) {
