@@ -5,6 +5,7 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/Pointer.h"
 #include "engine/ui/Text.h"
 #include "support/Harness.h"
 
@@ -247,6 +248,29 @@ TEST_F(TemplateTest, TellsMistakes) {
     ExpectLog("[Template] Test:1: Node/a: fontSize");
     SceneObject& made = Make("<Node><Text name='a' fontSize='x' text='still here'/></Node>");
     EXPECT_EQ(made.Find("a")->Get<Text>()->GetText(), "still here");
+}
+
+// The panel that README.md explains, worked as a person would.
+TEST_F(TemplateTest, TheExampleSells) {
+    SceneObject* panel = Catalogue::Instantiate("Assets/Prefabs/Examples/BuyExample.prefab", &canvas);
+    ASSERT_TRUE(panel);
+    auto star = [&] { return panel->FindBelow("star1")->Get<Image>()->GetSprite()->Name(); };
+    EXPECT_EQ(star(), "star_empty");
+    EXPECT_TRUE(Pointer::Click(scene, "BuyExample/yes"));
+    EXPECT_EQ(panel->FindBelow("cash")->Get<Text>()->GetText(), "11280");
+    EXPECT_EQ(star(), "star_full");
+    EXPECT_TRUE(Pointer::Click(scene, "BuyExample/no"));
+    EXPECT_FALSE(panel->IsActiveSelf());
+}
+
+TEST_F(TemplateTest, AllTemplatesAreSound) {
+    int count = 0;
+    for (auto& address : Catalogue::Addresses()) {
+        if (Catalogue::Find(address)->kind != AssetKind::Template) continue;
+        ++count;
+        for (auto& problem : Template::Check(address)) ADD_FAILURE() << problem;
+    }
+    EXPECT_GT(count, 0);
 }
 
 }  // namespace
