@@ -43,7 +43,8 @@ protected:
     std::shared_ptr<SkeletonData> Read(std::string_view json) {
         return SkeletonData::Parse(json, [this](const std::string& file) {
             files.push_back(file);
-            return Sprite::FromTexture(Texture::Create(8, 4), file);
+            const std::vector<std::uint8_t> pixels(8 * 4 * 4, 255);
+            return Sprite::FromTexture(Texture::FromPixels(8, 4, pixels), file);
         });
     }
     void Advance(double seconds) {
@@ -153,7 +154,7 @@ TEST_F(SkeletonTest, PicturesComeTogetherInOneTexture) {
     const Texture& texture = *two->GetTexture();
     const auto pixelAt = [&](int part, Vector2 within) {
         const SkeletonPicture& picture = *two->Picture(0, part, 0);
-        const Vector2 from = picture.uv[2], to = picture.uv[1];  // lower left, upper right
+        const Vector2 from = picture.points[3].uv, to = picture.points[1].uv;  // lower left, upper right
         const Vector2 place = (from + (to - from) * within) * Vector2(texture.Width(), texture.Height());
         return texture.PixelAt(static_cast<int>(place.x), static_cast<int>(place.y));
     };

@@ -64,17 +64,6 @@ void Skeleton::UpdateWays() {
     }
 }
 
-Vector2 Skeleton::PointOf(const SkeletonPicture& picture, std::size_t index) const {
-    const Vector2 point = picture.points[index];
-    if (picture.weights.empty()) return ways_[picture.parts[0]](point);
-    Vector2 place(0, 0);
-    const std::size_t count = picture.parts.size();
-    for (std::size_t i = 0; i < count; ++i)
-        if (const float weight = picture.weights[index * count + i]; weight > 0)
-            place += ways_[picture.parts[i]](point) * weight;
-    return place;
-}
-
 template <class Visitor>
 void Skeleton::VisitShown(Visitor visit) {
     for (std::size_t i = 0; i < poses_.size(); ++i) {
@@ -93,8 +82,8 @@ Rect Skeleton::Box() {
     UpdateWays();
     Vector2 low(1e9f), high(-1e9f);
     VisitShown([&](const SkeletonPicture& picture, const Color&) {
-        for (std::size_t i = 0; i < picture.points.size(); ++i) {
-            const Vector2 place = PointOf(picture, i);
+        for (const auto& point : picture.points) {
+            const Vector2 place = Place(point);
             low = glm::min(low, place);
             high = glm::max(high, place);
         }
@@ -107,11 +96,13 @@ void Skeleton::Build(Mesh& mesh, const Color& color, Vector2 offset, float scale
     UpdateWays();
     VisitShown([&](const SkeletonPicture& picture, const Color& own) {
         const Color32 shown(Color{color.r * own.r, color.g * own.g, color.b * own.b, color.a * own.a});
-        const int first = mesh.VertexCount();
-        for (std::size_t i = 0; i < picture.points.size(); ++i)
-            mesh.AddVertex(PointOf(picture, i) * scale + offset, shown, picture.uv[i]);
+        const std::size_t first = mesh.vertices.size();
+        mesh.vertices.resize(first + picture.points.size());
+        Vertex* vertex = mesh.vertices.data() + first;
+        for (const auto& point : picture.points)
+            *vertex++ = {Place(point) * scale + offset, shown, {point.uv, 0, 0}};
         for (const int corner : picture.triangles)
-            mesh.triangles.push_back(static_cast<std::uint32_t>(first + corner));
+            mesh.triangles.push_back(static_cast<std::uint32_t>(first) + static_cast<std::uint32_t>(corner));
     });
 }
 

@@ -61,7 +61,10 @@ private:
     };
 
     void UpdateWays();
-    Vector2 PointOf(const SkeletonPicture& picture, std::size_t index) const;
+    Vector2 Place(const SkeletonPicture::Point& point) const {
+        const Vector2 place = ways_[point.part](point.place);
+        return point.share > 0 ? place + (ways_[point.second](point.place) - place) * point.share : place;
+    }
     template <class Visitor>
     void VisitShown(Visitor visit);
 

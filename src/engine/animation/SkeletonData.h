@@ -55,12 +55,15 @@ struct SkeletonAnimation {
     bool Moves(SkeletonTimeline::Kind kind, int part) const;
 };
 
-// Triangles of one texture that follow one part, or bend between several.
+// Triangles of one texture. Each point follows one part, or stands between two.
 struct SkeletonPicture {
-    std::vector<Vector2> points, uv;
+    struct Point {
+        Vector2 place, uv;
+        int part, second;
+        float share;  // of the second part: 0 to 0.5
+    };
+    std::vector<Point> points;
     std::vector<int> triangles;
-    std::vector<int> parts;      // whom the points follow
-    std::vector<float> weights;  // for each point, how much each of these holds it; empty for a single part
 };
 
 struct SkeletonPart {

@@ -434,15 +434,13 @@ private:
         for (Source& source : sources_) {
             if (source.points.empty()) Cover(source);
             SkeletonPicture picture;
-            picture.parts = source.parts;
             for (auto& point : source.points) {
                 const Vector2 drawn(point[0], point[1]);
                 const Vector2 size = source.sprite->Size();
                 const Vector2 fraction((drawn.x - source.box.x) / source.box.width,
                                        1 - (drawn.y - source.box.y) / source.box.height);
-                picture.points.push_back(Place(drawn));
-                picture.uv.push_back(page.Uv(*source.sprite, fraction * size));
-                if (source.parts.size() > 1) AddWeights(source, picture);
+                picture.points.push_back(
+                    Hold(source, Place(drawn), page.Uv(*source.sprite, fraction * size)));
             }
             for (auto& triangle : source.triangles)
                 picture.triangles.insert(picture.triangles.end(), triangle.begin(), triangle.end());
@@ -452,47 +450,72 @@ private:
     }
 
     // Covers what the picture has besides transparent margins: with two triangles, or, where it bends, with a
-    // grid.
+    // grid that leaves out cells without a pixel.
     static void Cover(Source& source) {
-        constexpr float Cell = 16;
         const Edges& trimmed = source.sprite->TrimmedMargins();
-        const Vector2 unit = source.box.Size() / source.sprite->Size();
-        const float left = source.box.x + trimmed.left * unit.x, top = source.box.y + trimmed.top * unit.y;
-        const float width = source.box.width - (trimmed.left + trimmed.right) * unit.x;
-        const float height = source.box.height - (trimmed.top + trimmed.bottom) * unit.y;
+        const Vector2 whole = source.sprite->Size(), unit = source.box.Size() / whole;
+        const Rect inner{trimmed.left, trimmed.top, whole.x - trimmed.left - trimmed.right,
+                         whole.y - trimmed.top - trimmed.bottom};
         const bool bends = source.parts.size() > 1;
-        const int columns = bends ? static_cast<int>(std::ceil(width / Cell)) : 1;
-        const int rows = bends ? static_cast<int>(std::ceil(height / Cell)) : 1;
-        for (int row = 0; row <= rows; ++row)
-            for (int column = 0; column <= columns; ++column)
-                source.points.push_back(
-                    {left + width * static_cast<float>(column) / static_cast<float>(columns),
-                     top + height * static_cast<float>(row) / static_cast<float>(rows)});
+        const float side = std::max({24.0f, source.box.width / 10, source.box.height / 10});
+        const int columns = bends ? static_cast<int>(std::ceil(inner.width * unit.x / side)) : 1;
+        const int rows = bends ? static_cast<int>(std::ceil(inner.height * unit.y / side)) : 1;
+        const Vector2 cell = inner.Size() / Vector2(columns, rows);
+
+        std::map<std::pair<int, int>, int> corners;
+        const auto corner = [&](int column, int row) {
+            const auto [found, isNew] =
+                corners.emplace(std::pair(column, row), static_cast<int>(source.points.size()));
+            if (isNew) {
+                const Vector2 pixel = Vector2(inner.x, inner.y) + cell * Vector2(column, row);
+                source.points.push_back({source.box.x + pixel.x * unit.x, source.box.y + pixel.y * unit.y});
+            }
+            return found->second;
+        };
         for (int row = 0; row < rows; ++row)
             for (int column = 0; column < columns; ++column) {
-                const int a = row * (columns + 1) + column, b = a + columns + 1;
-                source.triangles.push_back({a, a + 1, b + 1});
-                source.triangles.push_back({a, b + 1, b});
+                const Vector2 from = Vector2(inner.x, inner.y) + cell * Vector2(column, row);
+                if (bends && IsClear(*source.sprite, from, from + cell)) continue;
+                const int a = corner(column, row), b = corner(column + 1, row);
+                const int c = corner(column + 1, row + 1), d = corner(column, row + 1);
+                source.triangles.push_back({a, b, c});
+                source.triangles.push_back({a, c, d});
             }
     }
 
-    // The last point's shares in the parts that the picture bends between. Each part is a line from its joint
-    // to the next one; the nearest line holds a point nearly alone, around a joint two share it.
-    void AddWeights(const Source& source, SkeletonPicture& picture) const {
-        constexpr float Softness = 10;
-        const Vector2 point = picture.points.back();
-        std::vector<float> shares;
-        float sum = 0;
-        for (std::size_t i = 0; i < source.parts.size(); ++i) {
+    // Whether a part of the picture, counted from its upper left corner, has no pixel in or just beside it.
+    static bool IsClear(const Sprite& sprite, Vector2 from, Vector2 to) {
+        const int height = static_cast<int>(sprite.Size().y);
+        for (int y = static_cast<int>(from.y) - 1; y <= static_cast<int>(to.y) + 1; ++y)
+            for (int x = static_cast<int>(from.x) - 1; x <= static_cast<int>(to.x) + 1; ++x)
+                if (sprite.PixelAt(x, height - 1 - y).a > 0) return false;
+        return true;
+    }
+
+    // Whom a point follows. Each part that the picture bends between is a line from its joint to the next
+    // one: the nearest line holds a point nearly alone, around a joint two share it.
+    SkeletonPicture::Point Hold(const Source& source, Vector2 place, Vector2 uv) const {
+        constexpr float Softness = 10, Smallest = 0.03f;
+        SkeletonPicture::Point point{place, uv, source.parts[0], source.parts[0], 0};
+        float nearest = 1e9f, second = 1e9f;
+        for (std::size_t i = 0; source.parts.size() > 1 && i < source.parts.size(); ++i) {
             const Vector2 from = data_.parts_[source.parts[i]].joint;
             const Vector2 along = JointAfter(source, i) - from;
-            const float way = glm::dot(point - from, along) / std::max(glm::dot(along, along), 1.0f);
-            const float distance =
-                glm::distance(point, from + along * std::clamp(way, 0.0f, 1.0f)) + Softness;
-            shares.push_back(std::pow(distance, -4.0f));
-            sum += shares.back();
+            const float way = glm::dot(place - from, along) / std::max(glm::dot(along, along), 1.0f);
+            float distance = glm::distance(place, from + along * std::clamp(way, 0.0f, 1.0f)) + Softness;
+            int part = source.parts[i];
+            if (distance < nearest) {
+                std::swap(distance, nearest);
+                std::swap(part, point.part);
+            }
+            if (distance < second) {
+                second = distance;
+                point.second = part;
+            }
         }
-        for (const float share : shares) picture.weights.push_back(share / sum);
+        const float share = std::pow(nearest / second, 4.0f);
+        if (source.parts.size() > 1 && share > Smallest) point.share = share / (1 + share);
+        return point;
     }
 
     // The last part of a chain goes on to where the picture ends, or as the one before it did.
@@ -507,9 +530,9 @@ private:
         for (std::size_t i = 0; i < data_.parts_.size(); ++i) {
             const auto* picture = data_.Picture(0, static_cast<int>(i), data_.parts_[i].shows);
             if (!picture) continue;
-            for (const Vector2 point : picture->points) {
-                low = glm::min(low, point);
-                high = glm::max(high, point);
+            for (const auto& point : picture->points) {
+                low = glm::min(low, point.place);
+                high = glm::max(high, point.place);
             }
         }
         if (high.x > low.x && high.y > low.y) data_.box_ = {low.x, low.y, high.x - low.x, high.y - low.y};
