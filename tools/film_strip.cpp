@@ -82,6 +82,7 @@ int main(int count, char** values) {
         const Vector2 corner = cell * Vector2(picture.column, picture.row);
         const Vector2 feet = corner + Vector2(cell.x / 2 - box.Center().x * scale, cell.y - 0.04f * height);
         auto& figure = AddCell(canvas, feet * unit, scale * unit).Add<SkeletonGraphic>();
+        figure.SetFits(false);
         figure.SetData(data);
         figure.Tracks().Set(0, picture.animation->name, false);
         figure.Advance(picture.time);

@@ -2,6 +2,7 @@
 #include "engine/scene/Scene.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/Template.h"
 #include "support/Harness.h"
 
 namespace engine {
@@ -91,6 +92,31 @@ TEST_F(AnimatorTest, PlaysStatesByName) {
     Step(0.5);
     EXPECT_FLOAT_EQ(Scale(), 0.25f);
     EXPECT_FLOAT_EQ(group.Alpha(), 0.5f);
+}
+
+TEST_F(AnimatorTest, IsWrittenInATemplate) {
+    const auto shop = Template::Parse(R"(<Node.Animator name="shop">
+            <state name="open" seconds="2">
+                <node at="card" scale="0 0, 1 1 Linear"/>
+                <node at="." move="0 0 0, 1 10 0 Linear"/>
+            </state>
+            <state name="close" loop="true"/>
+            <Image name="card"/>
+        </Node.Animator>)",
+                                      "shop");
+    EXPECT_THAT(shop->Check(), testing::IsEmpty());
+    SceneObject* made = shop->Instantiate(Scene::App());
+    const float x = made->GetTransform().AnchoredPosition().x;
+    Step(0.5);
+    EXPECT_FLOAT_EQ(made->Find("card")->GetTransform().LocalScale().x, 0.5f);
+    EXPECT_FLOAT_EQ(made->GetTransform().AnchoredPosition().x, x + 5);
+    EXPECT_TRUE(made->Get<Animator>()->IsPlaying("open"));
+    EXPECT_TRUE(made->Get<Animator>()->HasState("close"));
+
+    const auto bad = Template::Parse(
+        R"(<Node.Animator><state name="open"><node at="car" turn="0 x"/></state></Node.Animator>)", "bad");
+    EXPECT_THAT(bad->Check(), testing::Contains(testing::HasSubstr("'car'")));
+    EXPECT_THAT(bad->Check(), testing::Contains(testing::HasSubstr("is no key")));
 }
 
 TEST_F(AnimatorTest, StatesGoOverToCopies) {

@@ -362,7 +362,6 @@ TEST_F(SkeletonTest, GraphicPlaysByItself) {
     EXPECT_NE(turn(), 0) << "kept as it was";
 
     object.GetTransform().SetSize({70, 50});
-    graphic.SetFits(true);
     graphic.Tracks().Clear();
     graphic.Figure()->SetToSetupPose();
     mesh.Clear();

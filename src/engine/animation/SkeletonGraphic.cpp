@@ -58,7 +58,6 @@ float SkeletonGraphic::FigureScale() const {
     return std::min(room.x, room.y);
 }
 
-// A figure that fits stands in the middle of the lower edge.
 Vector2 SkeletonGraphic::FigureOffset() const {
     if (!fits_ || !data_) return {0, 0};
     const Rect rect = GetTransform().LocalRect(), box = data_->Box();

@@ -1,13 +1,14 @@
 // Shows a figure on a canvas and plays its animations:
 //
-//     <Skeleton data="Assets/.../spineAnim.asset" animation="idle" loop="true"/>
+//     <Skeleton name="role" at="1288 299" size="420 490" data="Assets/.../spineAnim.asset" animation="idle"
+//     loop="true"/>
 //
-//     figure->SetData(Catalogue::Load<SkeletonData>(address).Result());
-//     figure->Tracks().Set(0, "happy", false);
-//     figure->Tracks().Queue(0, "idle", true);
+//     role->SetData(Catalogue::Load<SkeletonData>(address).Result());
+//     role->Tracks().Set(0, "happy", false);
+//     role->Tracks().Queue(0, "idle", true);
 //
-// The figure stands with its feet on the pivot of the rectangle, at the size it was drawn, or fits into the
-// rectangle.
+// The figure fits into the rectangle and stands in the middle of its lower edge. With fits="false" it has the
+// size of its drawing and stands on the rectangle's pivot.
 #pragma once
 #include <memory>
 #include <string>
@@ -71,7 +72,7 @@ private:
     std::shared_ptr<SkeletonTracks> tracks_ = std::make_shared<SkeletonTracks>();
     std::string startingAnimation_, startingSkin_;
     float timeScale_ = 1;
-    bool startingLoop_ = false, frozen_ = false, unscaled_ = false, manual_ = false, fits_ = false;
+    bool startingLoop_ = false, frozen_ = false, unscaled_ = false, manual_ = false, fits_ = true;
 };
 
 }  // namespace engine
