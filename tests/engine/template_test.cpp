@@ -263,15 +263,5 @@ TEST_F(TemplateTest, TheExampleSells) {
     EXPECT_FALSE(panel->IsActiveSelf());
 }
 
-TEST_F(TemplateTest, AllTemplatesAreSound) {
-    int count = 0;
-    for (auto& address : Catalogue::Addresses()) {
-        if (Catalogue::Find(address)->kind != AssetKind::Template) continue;
-        ++count;
-        for (auto& problem : Template::Check(address)) ADD_FAILURE() << problem;
-    }
-    EXPECT_GT(count, 0);
-}
-
 }  // namespace
 }  // namespace engine

@@ -7,9 +7,10 @@
 
 using namespace Zantor;
 
-// Every text key that stands in the sources is in the table: "UIPrison.text01".
+// Every text key that stands in the sources is in the table: "UIPrison.text01", in templates
+// "@UIPrison.text01".
 void CheckTextKeys(Findings& findings) {
-    static const std::regex key(R"("(\w+\.(?:text|extra)\d\d)\")");
+    static const std::regex key(R"("(?:@(?=[\w.]+")|(?=\w+\.(?:text|extra)\d\d"))([\w.]+)\")");
     std::vector<std::string_view> known;
     for (auto& text : ConfigMgr::Instance()->mTextList->Texts) known.push_back(text.textKey);
     std::ranges::sort(known);

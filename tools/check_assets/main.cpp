@@ -16,6 +16,7 @@ int main() {
     CheckTables(findings);
     CheckTextKeys(findings);
     CheckAddresses(findings);
+    CheckTemplates(findings);
     std::cout << '\n'
               << findings.Checked() << " checks, " << findings.Wrong() << " wrong, "
               << findings.MissingCount() << " missing\n";
