@@ -62,6 +62,7 @@ TEST(JsonTest, RecordsKeepTheirOrder) {
         R"({"time":1099511627776,"volume":0.1,"bot":false,"weather":1,"name":"none","board":null,"plots":[1],)"
         R"("cards":[{"id":7},null],"best":{"id":0}})";
     EXPECT_EQ(ToJson(player).Write(), text);
+    EXPECT_EQ(WriteJson(player), text);
     EXPECT_EQ(ToJson(FromJson<Player>(Json::Parse(text))).Write(), text);
 }
 

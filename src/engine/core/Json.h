@@ -11,7 +11,7 @@
 //             visit("cards", cards);
 //         }
 //     };
-//     std::string text = ToJson(player).Write();
+//     std::string text = WriteJson(player);
 //     Player player = FromJson<Player>(Json::Parse(text));
 //
 // Members may be bool, integers, enumerations (kept as numbers), float, double, texts, records, and
@@ -111,6 +111,10 @@ private:
 template <class T>
 Json ToJson(const T& value);
 
+// The text of ToJson(value).Write(), made without the tree.
+template <class T>
+std::string WriteJson(const T& value);
+
 // Reads into a value that keeps what the JSON doesn't mention.
 template <class T>
 void FromJson(const Json& json, T& value);
@@ -140,6 +144,50 @@ struct MemberWriter {
         object[name] = ToJson(member);
     }
 };
+
+template <class T>
+void AppendJson(std::string& text, const T& value);
+
+struct TextWriter {
+    std::string& text;
+    char before = '{';
+    template <class T>
+    void operator()(std::string_view name, const T& member) {
+        text += std::exchange(before, ',');
+        text += '"';
+        text += name;  // a member's name needs no escapes
+        text += "\":";
+        AppendJson(text, member);
+    }
+};
+
+template <class T>
+void AppendJson(std::string& text, const T& value) {
+    if constexpr (std::same_as<T, bool>) {
+        text += value ? "true" : "false";
+    } else if constexpr (std::integral<T>) {
+        text += std::to_string(value);
+    } else if constexpr (IsA<T, std::shared_ptr> || IsA<T, std::optional>) {
+        if (value)
+            AppendJson(text, *value);
+        else
+            text += "null";
+    } else if constexpr (IsA<T, std::vector> || IsStdArray<T>) {
+        text += '[';
+        bool first = true;
+        for (const auto& item : value) {
+            if (!std::exchange(first, false)) text += ',';
+            AppendJson<typename T::value_type>(text, item);
+        }
+        text += ']';
+    } else if constexpr (requires(TextWriter& writer) { const_cast<T&>(value).Members(writer); }) {
+        TextWriter writer{text};
+        const_cast<T&>(value).Members(writer);  // the writer takes its members as constants
+        text += writer.before == '{' ? "{}" : "}";
+    } else {
+        text += ToJson(value).Write();
+    }
+}
 
 struct MemberReader {
     const Json& json;
@@ -185,6 +233,13 @@ Json ToJson(const T& value) {
         const_cast<T&>(value).Members(writer);  // the writer takes its members as constants
         return std::move(writer.object);
     }
+}
+
+template <class T>
+std::string WriteJson(const T& value) {
+    std::string text;
+    detail::AppendJson(text, value);
+    return text;
 }
 
 template <class T>
