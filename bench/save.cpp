@@ -43,7 +43,7 @@ std::string Folder() {
 void Text(benchmark::State& state) {
     auto& save = *Game().gameSave;
     std::size_t size = 0;
-    for (auto _ : state) size = engine::ToJson(save).Write().size();
+    for (auto _ : state) size = engine::WriteJson(save).size();
     state.counters["bytes"] = static_cast<double>(size);
 }
 
@@ -51,7 +51,7 @@ void WithoutSync(benchmark::State& state) {
     auto& save = *Game().gameSave;
     const std::string path = engine::JoinPath(Folder(), "unsynced.json");
     for (auto _ : state) {
-        engine::Files::Write(path, engine::ToJson(save).Write());
+        engine::Files::Write(path, engine::WriteJson(save));
         std::filesystem::rename(path, path + ".new");
     }
 }

@@ -33,7 +33,7 @@ TEST_F(PlayerTest, ANewSeatKeepsOnlyWhatOutlivesIt) {
     expected.dice1 = 3;
     expected.nextPos = 9;
     expected.IsPassedStart = true;
-    EXPECT_EQ(engine::ToJson(*player).Write(), engine::ToJson(expected).Write());
+    EXPECT_EQ(engine::WriteJson(*player), engine::WriteJson(expected));
     EXPECT_EQ(player->petBarrierPos, -1);
     EXPECT_EQ(player->BuffActorId, -1);
 }
@@ -132,7 +132,7 @@ TEST_F(PlayerTest, ANewGameKeepsTheDice) {
     expected.priceIndex = 100;
     expected.diceIds = {11, 12};
     expected.bankruptBombDuckSkillUseCount = 2;
-    EXPECT_EQ(engine::ToJson(state).Write(), engine::ToJson(expected).Write());
+    EXPECT_EQ(engine::WriteJson(state), engine::WriteJson(expected));
 }
 
 class SeatsTest : public ModelTest {

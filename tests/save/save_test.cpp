@@ -75,10 +75,10 @@ TEST_F(SaveTest, AGameGoesOnWhereItStood) {
     EXPECT_EQ(player[65], "BuffActorId");
     EXPECT_EQ(player.back(), "SuperSkipStep");
 
-    const std::string before = engine::ToJson(*save).Write();
+    const std::string before = engine::WriteJson(*save);
     ASSERT_TRUE(saves.LoadGameData());
     EXPECT_NE(saves.gameSave, save);
-    EXPECT_EQ(engine::ToJson(*saves.gameSave).Write(), before);
+    EXPECT_EQ(engine::WriteJson(*saves.gameSave), before);
 }
 
 TEST_F(SaveTest, TheBestFileIsFound) {
@@ -146,7 +146,7 @@ TEST_F(SaveTest, OnlyOneFormatIsKnown) {
 
 TEST_F(SaveTest, AFullDiskCostsNothingButTheSave) {
     Save(1);
-    const std::string before = engine::ToJson(*save).Write();
+    const std::string before = engine::WriteJson(*save);
     state.curRound = 2;
     time->Advance(100);
     Files::SetMemoryFull(true);
@@ -154,7 +154,7 @@ TEST_F(SaveTest, AFullDiskCostsNothingButTheSave) {
     EXPECT_FALSE(GameSaveMgr::TrySaveGameData());
     EXPECT_TRUE(HasLogged("[GameSave] 保存失败，下次再试："));
     state.curRound = 1;
-    EXPECT_EQ(engine::ToJson(*save).Write(), before) << "the stamp is that of the last save";
+    EXPECT_EQ(engine::WriteJson(*save), before) << "the stamp is that of the last save";
     EXPECT_EQ(LoadedRound(), 1);
 
     Files::SetMemoryFull(false);

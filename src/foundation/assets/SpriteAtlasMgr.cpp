@@ -15,8 +15,7 @@ using engine::Sprite;
 SpriteToAtlas SpriteToAtlas::Parse(std::string_view json) {
     SpriteToAtlas map;
     const engine::Json all = engine::Json::Parse(json);
-    for (auto& [name, address] : all["spritesState"].AsObject())
-        map.spritesState[name] = address.AsText();
+    for (auto& [name, address] : all["spritesState"].AsObject()) map.spritesState[name] = address.AsText();
     return map;
 }
 

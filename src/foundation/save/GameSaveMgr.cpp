@@ -27,6 +27,7 @@ using engine::Json;
 constexpr const char* FileName = "gamesave.json";
 constexpr double TimestampRefreshInterval = 60;
 constexpr int MaxLevel = 4;
+constexpr int MostOfOneCard = 99;  // more than any hand holds
 
 std::string Temporary(const std::string& path) {
     return path + ".tmp";
@@ -127,6 +128,7 @@ void RepairPlayer(PlayerData& player) {
     if (player.hasPetBarrier) KeepOnBoard(player.petBarrierPos);
     for (int& square : player.treasureSquares) KeepOnBoard(square);
     player.cash = std::max(0, player.cash);
+    for (auto& held : player.cards) held.count = std::min(held.count, MostOfOneCard);
     std::erase_if(player.cards, [](auto& held) {
         return held.count < 1 || (ConfigMgr::PlotCount > 0 && !ConfigMgr::Instance()->GetCardItem(held.id));
     });
@@ -157,7 +159,7 @@ void GameSaveMgr::SaveGameData() {
         GameSaveCompatibility::Stamp(*save, Device::VersionName(),
                                      GameSaveCompatibility::CurrentBuildNumber());
         if (auto board = ConnectedBoardId()) save->boardId = board;
-        WriteAllBytesAtomic(GetPath(), engine::ToJson(*save).Write(), IsValidGameSave(save.get()));
+        WriteAllBytesAtomic(GetPath(), engine::WriteJson(*save), IsValidGameSave(save.get()));
     } catch (...) {
         StampOf(*save) = before;
         throw;
@@ -268,6 +270,9 @@ void GameSaveMgr::NormalizeGameSave() {
     if (engine::EnumName(control.playGameProcedure).empty())
         control.playGameProcedure = PlayGameProcedure::None;
     for (int& square : control.publicTreasureSquares) KeepOnBoard(square);
+    std::erase_if(control.goBrokePlayers,
+                  [](auto& player) { return player->roleId == 0 || !IsRoleOrNone(player->roleId); });
+    for (auto& player : control.goBrokePlayers) RepairPlayer(*player);
 
     std::vector<int> roles;
     for (std::size_t seat = 0; seat < gameSave->playerDatas.size(); ++seat) {
