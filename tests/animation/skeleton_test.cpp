@@ -40,8 +40,8 @@ protected:
 
     SkeletonTest() { tracks.SetData(data); }
 
-    std::shared_ptr<SkeletonData> Read(std::string_view json) {
-        return SkeletonData::Parse(json, [this](const std::string& file) {
+    std::shared_ptr<SkeletonData> Read(std::string json) {
+        return SkeletonData::Parse(std::move(json), [this](const std::string& file) {
             files.push_back(file);
             const std::vector<std::uint8_t> pixels(8 * 4 * 4, 255);
             return Sprite::FromTexture(Texture::FromPixels(8, 4, pixels), file);
@@ -151,8 +151,8 @@ TEST_F(SkeletonTest, PicturesComeTogetherInOneTexture) {
             return Sprite::FromTexture(file == "red" ? Texture::FromPixels(2, 1, red)
                                                      : Texture::FromPixels(1, 1, blue));
         });
-    const Texture& texture = *two->GetTexture();
     const auto pixelAt = [&](int part, Vector2 within) {
+        const Texture& texture = *two->GetTexture();
         const SkeletonPicture& picture = *two->Picture(0, part, 0);
         const Vector2 from = picture.points[3].uv, to = picture.points[1].uv;  // lower left, upper right
         const Vector2 place = (from + (to - from) * within) * Vector2(texture.Width(), texture.Height());
@@ -160,6 +160,11 @@ TEST_F(SkeletonTest, PicturesComeTogetherInOneTexture) {
     };
     EXPECT_EQ(pixelAt(0, {0.2f, 0.5f}), Color32(255, 0, 0));
     EXPECT_EQ(pixelAt(0, {0.8f, 0.5f}), Color32(0, 0, 0));
+    EXPECT_EQ(pixelAt(1, {0.5f, 0.5f}), Color32(0, 0, 255));
+
+    const std::uint8_t green[] = {0, 255, 0, 255};
+    two = two->WithPicture("red", Sprite::FromTexture(Texture::FromPixels(1, 1, green)));
+    EXPECT_EQ(pixelAt(0, {0.8f, 0.5f}), Color32(0, 255, 0));
     EXPECT_EQ(pixelAt(1, {0.5f, 0.5f}), Color32(0, 0, 255));
 }
 

@@ -229,7 +229,9 @@ TEST_F(TweenTest, CallbacksMayThrowKillAndStart) {
         for (int i = 0; i < 100; ++i) To(1, 0).OnComplete([this] { value = -1; });
     });
     self.OnKill(Note("self"));
+    ExpectLog("bad ease");
     Tween::Resize(transform, {1, 1}, 1).OnStart([] { throw std::runtime_error("bad callback"); });
+    To(3, 1).SetEase(Ease::Own([](float) -> float { throw std::runtime_error("bad ease"); }));
     Tween::Value([] { return 1.f; }, [](float) { throw std::runtime_error("bad setter"); }, 2, 1);
     Step(0.5);
     EXPECT_EQ(log, "self other ");

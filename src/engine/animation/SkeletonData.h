@@ -82,7 +82,10 @@ public:
     using PictureLoader = std::function<std::shared_ptr<Sprite>(const std::string& file)>;
 
     // Throws JsonError, which names the place, for a figure that is not as README.md tells.
-    static std::shared_ptr<SkeletonData> Parse(std::string_view json, const PictureLoader& loadPicture);
+    static std::shared_ptr<SkeletonData> Parse(std::string json, PictureLoader loadPicture);
+
+    // The same figure with another picture in place of one of its files, laid into the same box.
+    std::shared_ptr<SkeletonData> WithPicture(const std::string& file, std::shared_ptr<Sprite> sprite) const;
 
     const std::vector<SkeletonPart>& Parts() const { return parts_; }
     const std::vector<int>& ParentsFirst() const { return parentsFirst_; }
@@ -105,6 +108,8 @@ public:
 private:
     friend class SkeletonReader;
 
+    std::string json_;
+    PictureLoader loadPicture_;
     std::vector<SkeletonPart> parts_;
     std::vector<int> parentsFirst_;
     std::vector<SkeletonAnimation> animations_;

@@ -544,17 +544,26 @@ private:
     std::vector<Source> sources_;
 };
 
-std::shared_ptr<SkeletonData> SkeletonData::Parse(std::string_view json, const PictureLoader& loadPicture) {
+std::shared_ptr<SkeletonData> SkeletonData::Parse(std::string json, PictureLoader loadPicture) {
     auto data = std::make_shared<SkeletonData>();
     SkeletonReader(*data, loadPicture).Read(Json::Parse(json));
+    data->json_ = std::move(json);
+    data->loadPicture_ = std::move(loadPicture);
     return data;
+}
+
+std::shared_ptr<SkeletonData> SkeletonData::WithPicture(const std::string& file,
+                                                        std::shared_ptr<Sprite> sprite) const {
+    return Parse(json_, [file, sprite = std::move(sprite), load = loadPicture_](const std::string& asked) {
+        return asked == file ? sprite : load(asked);
+    });
 }
 
 // Its pictures lie beside it, unless they are named by a whole address.
 static const bool registered =
     Catalogue::RegisterType<SkeletonData>(AssetKind::Text, [](const AssetEntry& entry) {
         const std::string folder = entry.address.substr(0, entry.address.rfind('/') + 1);
-        return SkeletonData::Parse(Files::Read(entry.file), [&](const std::string& file) {
+        return SkeletonData::Parse(Files::Read(entry.file), [folder](const std::string& file) {
             return Catalogue::Load<Sprite>(file.starts_with("Assets/") ? file : folder + file + ".png")
                 .Result();
         });

@@ -242,6 +242,7 @@ private:
 
     // Runs callbacks where they stand: they may add others, and may end the tween.
     void Tell(Node& node, Moment moment) {
+        if (!node.started) return;
         for (std::size_t i = 0; i < node.callbacks.size() && node.active; ++i) {
             if (node.callbacks[i].moment != moment) continue;
             auto call = std::move(node.callbacks[i].call);
@@ -266,7 +267,7 @@ private:
         }
         float way = node.duration > 0 ? static_cast<float>(place / node.duration) : 1.0f;
         if (IsBackward(node, loop)) way = 1 - way;
-        way = node.ease(way);
+        if (!Reach(index, [&] { way = node.ease(way); })) return;
         if (node.line)
             SeekLine(node, loop, way * node.duration);
         else
@@ -301,8 +302,8 @@ private:
         });
     }
 
-    // Runs a getter or a setter. One that meets a destroyed object ends the tween silently; anything else
-    // that it throws is logged first.
+    // Runs a getter, a setter or an ease. One that meets a destroyed object ends the tween silently; anything
+    // else that it throws is logged first.
     template <class Work>
     bool Reach(std::uint32_t index, Work&& work) {
         try {
