@@ -34,7 +34,6 @@ struct System {
     SDL_GLContext context = nullptr;
     bool display = false;
     std::vector<Window*> windows;
-    std::function<void(Window&, const WindowEvent&)> listener;
 
     System() {
         auto given = [](const char* name) { return std::getenv(name) != nullptr; };
@@ -63,6 +62,12 @@ struct System {
 System& The() {
     static auto* system = new System;
     return *system;
+}
+
+// Apart from the system, which only a first window opens.
+std::function<void(Window&, const WindowEvent&)>& Listener() {
+    static std::function<void(Window&, const WindowEvent&)> listener;
+    return listener;
 }
 
 }  // namespace
@@ -140,6 +145,11 @@ void Window::Draw() {
     state_->drawn = true;
     if (!state_->window) return;
     renderer.CopyToScreen(state_->surface);
+    // Only one window waits for the display, or each further one would halve the frames.
+    auto& windows = The().windows;
+    auto first =
+        std::find_if(windows.begin(), windows.end(), [](Window* window) { return window->IsVisible(); });
+    SDL_GL_SetSwapInterval(*first == this ? 1 : 0);
     SDL_GL_SwapWindow(state_->window);
 }
 
@@ -154,7 +164,7 @@ bool Window::SavePng(const std::string& path) {
 }
 
 void Window::SetListener(std::function<void(Window&, const WindowEvent&)> listener) {
-    The().listener = std::move(listener);
+    Listener() = std::move(listener);
 }
 
 namespace {
@@ -183,7 +193,7 @@ void System::ReadEvents() {
                                                              : 2;
         };
         auto tell = [&](WindowEvent told) {
-            if (listener) Guarded("window event", [&] { listener(window, told); });
+            if (Listener()) Guarded("window event", [&] { Listener()(window, told); });
         };
         switch (event.type) {
             case SDL_MOUSEBUTTONDOWN:

@@ -45,22 +45,24 @@ out vec4 result;
 uniform float _Time;
 uniform sampler2D pictures[TEXTURES];
 float Grey(vec3 light) { return dot(light, vec3(0.299, 0.587, 0.114)); }
+// Pictures that are drawn down to three quarters of their size are taken from their full size.
+#define SHARPER -0.5
 vec4 Texel(vec2 place) {
     int which = int(choice.x + 0.5);
 #if TEXTURES > 4
-    if (which == 7) return texture(pictures[7], place);
-    if (which == 6) return texture(pictures[6], place);
-    if (which == 5) return texture(pictures[5], place);
-    if (which == 4) return texture(pictures[4], place);
+    if (which == 7) return texture(pictures[7], place, SHARPER);
+    if (which == 6) return texture(pictures[6], place, SHARPER);
+    if (which == 5) return texture(pictures[5], place, SHARPER);
+    if (which == 4) return texture(pictures[4], place, SHARPER);
 #endif
 #if TEXTURES > 2
-    if (which == 3) return texture(pictures[3], place);
-    if (which == 2) return texture(pictures[2], place);
+    if (which == 3) return texture(pictures[3], place, SHARPER);
+    if (which == 2) return texture(pictures[2], place, SHARPER);
 #endif
 #if TEXTURES > 1
-    if (which == 1) return texture(pictures[1], place);
+    if (which == 1) return texture(pictures[1], place, SHARPER);
 #endif
-    return texture(pictures[0], place);
+    return texture(pictures[0], place, SHARPER);
 }
 vec4 Picture(vec2 place) {
     vec4 texel = Texel(place);
@@ -420,7 +422,6 @@ unsigned Renderer::Upload(Texture& texture) {
     if (fresh || texture.stateDirty_) {
         texture.stateDirty_ = false;
         int wrap = texture.repeat_ ? GL_REPEAT : GL_CLAMP_TO_EDGE;
-        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wrap);
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wrap);
@@ -442,6 +443,13 @@ unsigned Renderer::Upload(Texture& texture) {
         glTexSubImage2D(GL_TEXTURE_2D, 0, 0, texture.dirtyFrom_, texture.width_, rows, format,
                         GL_UNSIGNED_BYTE, pixels);
         texture.dirtyFrom_ = texture.dirtyTo_ = 0;
+
+        // A copy of half the size keeps pictures smooth that are drawn small; more would mix neighbours on a
+        // page. What changes while it is shown is drawn at its own size.
+        bool halved = fresh && color;
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, halved ? 1 : 0);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, halved ? GL_LINEAR_MIPMAP_LINEAR : GL_LINEAR);
+        if (halved) glGenerateMipmap(GL_TEXTURE_2D);
     }
     return texture.card_;
 }
