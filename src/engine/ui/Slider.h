@@ -20,6 +20,10 @@ public:
     void SetWholeNumbers(bool whole);
     float Fraction() const;  // 0 to 1
 
+    // What shows the value; none without one.
+    SceneObject* Fill() const { return fill_.Get(); }
+    SceneObject* Handle() const { return handle_.Get(); }
+
     bool Interactable() const { return interactable_; }
     void SetInteractable(bool interactable) { interactable_ = interactable; }
 
