@@ -1,0 +1,106 @@
+// The app: its window, and the frames until somebody quits.
+//
+//     zantor [--offscreen] [--language CN|EN] [--seconds N] [--picture FILE]
+//
+// With a number of seconds it quits by itself; the picture is what was on the screen last.
+#include <charconv>
+#include <chrono>
+#include <cstdio>
+#include <thread>
+
+#include "engine/core/Clock.h"
+#include "engine/platform/Device.h"
+#include "engine/platform/Window.h"
+#include "engine/scene/Frame.h"
+#include "engine/scene/Scene.h"
+#include "foundation/assets/SharedChineseFont.h"
+#include "foundation/config/ConfigMgr.h"
+#include "foundation/CoroutineCaller.h"
+#include "foundation/panels/GameUIMgr.h"
+#include "foundation/StartupLoadingScreen.h"
+
+namespace Zantor {
+namespace {
+
+using namespace engine;
+
+struct Options {
+    bool offscreen = false;
+    std::string language, picture;
+    double seconds = 1e9;
+};
+
+bool Read(int count, char** arguments, Options& options) {
+    for (int i = 1; i < count; ++i) {
+        const std::string name = arguments[i];
+        const std::string value = i + 1 < count ? arguments[i + 1] : "";
+        if (name == "--offscreen") {
+            options.offscreen = true;
+            continue;
+        }
+        ++i;
+        if (name == "--language" && (value == "CN" || value == "EN"))
+            options.language = value;
+        else if (name == "--picture" && !value.empty())
+            options.picture = value;
+        else if (name != "--seconds" ||
+                 std::from_chars(value.data(), value.data() + value.size(), options.seconds).ec !=
+                     std::errc())
+            return false;
+    }
+    return true;
+}
+
+// What the app does once its window stands, until its first panel shows.
+Routine Start(std::string language) {
+    ConfigMgr::Instance()->Load();
+    co_await SharedChineseFont::Initialize();
+    co_await Until([] { return Localization::IsInitialized() || ConfigMgr::Instance()->HasLoadFailed(); });
+    if (!SharedChineseFont::IsReady() || ConfigMgr::Instance()->HasLoadFailed()) {
+        StartupLoadingScreen::Show().ShowFailure();
+        co_return;
+    }
+    if (!language.empty()) Localization::SetLanguage(language == "EN" ? TextLanguage::EN : TextLanguage::CN);
+    GameUIMgr::Instance()->AdjustUICamera();
+    GameUIMgr::Instance()->ShowPanel("UIGameLauncher");
+    co_await Until([] {
+        return !GameUIMgr::Instance()->IsLoadingOrActive("UIGameLauncher") ||
+               GameUIMgr::Instance()->IsActive("UIGameLauncher");
+    });
+    StartupLoadingScreen::Show().Dismiss();
+}
+
+int Run(const Options& options) {
+    RuntimeShutdown::Reset();
+    SharedChineseFont::ResetForPlay();
+    Window window(Scene::App(), "Zantor", 1920, 1080,
+                  options.offscreen ? Window::Kind::Offscreen : Window::Kind::Visible);
+    StartupLoadingScreen::LogEngineReady();
+    Frame::Run();
+    LogInfo("[Startup] First picture t={0:F3}s", Clock::RealTime());
+    CoroutineCaller::Instance()->Call(Start(options.language));
+
+    // A visible window also waits for the screen; an off-screen one has nothing else to slow it down.
+    auto next = std::chrono::steady_clock::now();
+    while (!Device::IsQuitting()) {
+        Frame::Run();
+        if (window.WantsToClose() || Clock::RealTime() >= options.seconds) Device::Quit();
+        next = std::max(next + std::chrono::microseconds(16'600), std::chrono::steady_clock::now());
+        std::this_thread::sleep_until(next);
+    }
+    if (options.picture.empty()) return 0;
+    window.Draw();
+    return window.SavePng(options.picture) ? 0 : 1;
+}
+
+}  // namespace
+}  // namespace Zantor
+
+int main(int count, char** arguments) {
+    Zantor::Options options;
+    if (!Zantor::Read(count, arguments, options)) {
+        std::fputs("zantor [--offscreen] [--language CN|EN] [--seconds N] [--picture FILE]\n", stderr);
+        return 2;
+    }
+    return Zantor::Run(options);
+}
