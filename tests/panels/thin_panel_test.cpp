@@ -1,3 +1,4 @@
+#include "diagnostics/PanelSamples.h"
 #include "game/flow/GameControlMgr.h"
 #include "game/model/PlayerData.h"
 #include "game/model/PlotData.h"
@@ -35,6 +36,21 @@ TEST_F(PanelRegistry, EveryThinPanelAnswersOnce) {
         EXPECT_THAT((std::vector<std::string>{"UIGameLauncher", "UISelectGame", "UIMainUI", "UIErrorTips",
                                               "UIDisconnectBLE", "UISetting"}),
                     testing::Contains(name));
+}
+
+// Any panel, built or not, opens in a running game in both languages, and logs no error.
+TEST_F(PanelRegistry, EveryPanelOpensInAGame) {
+    const PanelSample sample;
+    for (TextLanguage language : {TextLanguage::CN, TextLanguage::EN}) {
+        Localization::SetLanguage(language);
+        for (auto& [name, module] : UIPanelMgr::Instance()->Panels()) {
+            sample.StartGame();
+            Panels().ShowPanel(name, sample.For(name));
+            EXPECT_TRUE(StepUntil(2, [&] { return Panels().GetPanel(name); })) << name;
+            StepFor(0.1);
+            Panels().UnLoadAll();
+        }
+    }
 }
 
 TEST_F(PanelRegistry, KnowsEveryPanelAndItsBand) {

@@ -1,0 +1,406 @@
+#include "diagnostics/PanelSamples.h"
+
+#include <charconv>
+#include <functional>
+
+#include "devices/UIDisconnectBLEParam.h"
+#include "foundation/config/ConfigMgr.h"
+#include "foundation/save/GameSaveMgr.h"
+#include "game/flow/GameControlMgr.h"
+#include "game/model/PanelRecords.h"
+#include "game/model/PlayerMgr.h"
+#include "game/model/PlayerServiceManager.h"
+#include "game/model/PlotMgr.h"
+#include "ui/panels/cards/ChangeWuGuiData.h"
+#include "ui/panels/cards/UIAddCardAnimParam.h"
+#include "ui/panels/cards/UIBaoFengParam.h"
+#include "ui/panels/cards/UIBaoZangParam.h"
+#include "ui/panels/cards/UIBaoZhaParam.h"
+#include "ui/panels/cards/UIBombAnimParam.h"
+#include "ui/panels/cards/UIBombUseAnimParam.h"
+#include "ui/panels/cards/UIBuyCardParam.h"
+#include "ui/panels/cards/UICardShopParam.h"
+#include "ui/panels/cards/UICardSpinePresentationParam.h"
+#include "ui/panels/cards/UICollectCardParam.h"
+#include "ui/panels/cards/UICompassParam.h"
+#include "ui/panels/cards/UIDanDanYaExplodeParam.h"
+#include "ui/panels/cards/UIDanGongParam.h"
+#include "ui/panels/cards/UIDaoDanAnimParam.h"
+#include "ui/panels/cards/UIDogParam.h"
+#include "ui/panels/cards/UIExchangeCardParam.h"
+#include "ui/panels/cards/UIFateCoinParam.h"
+#include "ui/panels/cards/UIGiveCardParam.h"
+#include "ui/panels/cards/UILongJuanFengParam.h"
+#include "ui/panels/cards/UIMagicParam.h"
+#include "ui/panels/cards/UIQiangMaiAnimParam.h"
+#include "ui/panels/cards/UISelectCardParam.h"
+#include "ui/panels/cards/UISelectPlotParam.h"
+#include "ui/panels/cards/UISelectPlotTransmitParam.h"
+#include "ui/panels/cards/UISelectRoleParam.h"
+#include "ui/panels/cards/UITouZhiZhaDanParam.h"
+#include "ui/panels/cards/UIUseCardAnimParam.h"
+#include "ui/panels/cards/UIUseCardAnimParam2.h"
+#include "ui/panels/cards/UIYunShiAnimParam.h"
+#include "ui/panels/cards/UseCardParam.h"
+#include "ui/panels/events/UIEventGenerateParam.h"
+#include "ui/panels/events/UIPlayAgainParam.h"
+#include "ui/panels/events/UIPrisonAnimParam.h"
+#include "ui/panels/events/UIWinParam.h"
+#include "ui/panels/property/PlotDownParam.h"
+#include "ui/panels/property/UIAllTipsParam.h"
+#include "ui/panels/property/UIAssetAllocatParam.h"
+#include "ui/panels/property/UIBuyPlotParam.h"
+#include "ui/panels/property/UICollectMoneyParam.h"
+#include "ui/panels/property/UIEnterRoundTipsParam.h"
+#include "ui/panels/property/UIGiveMoneyParam.h"
+#include "ui/panels/property/UIGoBrokeParam.h"
+#include "ui/panels/property/UIMsgParam.h"
+#include "ui/panels/property/UIPassStartParams.h"
+#include "ui/panels/property/UIPlotAnimParam.h"
+#include "ui/panels/property/UIPlotChangeParam.h"
+#include "ui/panels/property/UIQiangMaiPlotParam.h"
+#include "ui/panels/property/UIReardParam.h"
+#include "ui/panels/property/UISpecialExpenseParam.h"
+#include "ui/panels/property/UITipsParam.h"
+#include "ui/panels/property/UUIPriceUpParam.h"
+#include "ui/panels/setup/UIBindPieceParam.h"
+#include "ui/panels/setup/UIDiceChargeTipsParam.h"
+#include "ui/panels/setup/UIGuideParam.h"
+#include "ui/panels/setup/UIGuideSwitchParam.h"
+#include "ui/panels/setup/UILoadingParams.h"
+#include "ui/panels/setup/UIPassiveActiveParam.h"
+#include "ui/panels/setup/UIPieceChargeTipsParam.h"
+#include "ui/panels/setup/UIPlayVideoParam.h"
+#include "ui/panels/setup/UIRoleSkillParam.h"
+#include "ui/panels/setup/UISelectDiceCountParam.h"
+#include "ui/panels/setup/UISelectGameParam.h"
+#include "ui/panels/setup/UISwipeCardTipsParam.h"
+
+namespace Zantor {
+namespace {
+
+using Maker = std::function<std::shared_ptr<PanelParam>(const PanelSample&)>;
+
+// A parameter of this class, filled.
+template <class Param>
+Maker Make(void (*fill)(Param&, const PanelSample&) = nullptr) {
+    return [fill](const PanelSample& sample) {
+        auto param = std::make_shared<Param>();
+        if (fill) fill(*param, sample);
+        return param;
+    };
+}
+
+GameControlMgr& Control() {
+    return *GameControlMgr::Instance();
+}
+
+std::vector<std::shared_ptr<PlotData>> Street(const PanelSample& sample) {
+    auto street = Control().PlotMgr().GetCityStreetPlots(sample.plot);
+    return street.empty() ? std::vector{sample.Plot()} : street;
+}
+
+std::vector<const CardItem*> Cards(int count) {
+    std::vector<const CardItem*> cards;
+    for (auto& card : ConfigMgr::Instance()->mCardList->Cards)
+        if (static_cast<int>(cards.size()) < count) cards.push_back(&card);
+    return cards;
+}
+
+void Tip(UITipsParam& param, const PanelSample& sample) {
+    param.tips = sample.Text();
+    param.playerData = sample.Player();
+}
+void Buy(UIBuyPlotParam& param, const PanelSample& sample) {
+    param.plotData = sample.Plot();
+}
+void Rewards(UIReardParam& param, const PanelSample& sample) {
+    for (int id : {0, sample.card}) {
+        RewardData& reward = param.rewardDatas.emplace_back();
+        reward.rewardId = id;
+        reward.count = id ? 1 : sample.count;
+        reward.player = sample.Player();
+    }
+}
+void Losses(UIReardParam& param, const PanelSample& sample) {
+    RewardData& lost = param.rewardDatas.emplace_back();
+    lost.rewardId = sample.card;
+    lost.count = 1;
+    lost.player = sample.Player();
+    lost.isLose = true;
+}
+void Expense(PassExpenseData& param, const PanelSample& sample) {
+    param.GiveRole = sample.Player();
+    param.GetRole = sample.Other();
+    param.PlotDatas = {sample.Plot()};
+    param.Count = {sample.count};
+}
+void Presentation(UICardSpinePresentationParam& param, const PanelSample& sample) {
+    param.cardType = static_cast<CardType>(sample.card);
+    param.teleportCandidateSquares = {3, 9, 14, 21};
+    param.chasingRoleId = sample.role;
+    param.chasedRoleId = sample.other;
+}
+
+const std::map<std::string, Maker>& Makers() {
+    using Sample = const PanelSample&;
+    static const std::map<std::string, Maker> makers{
+        // clang-format off
+        // Property and money.
+        {"UIBuyPlot", Make<UIBuyPlotParam>(Buy)},
+        {"UIBuySpecialPlot", Make<UIBuyPlotParam>(Buy)},
+        {"UIUpSpecailPlot", Make<UIBuyPlotParam>(Buy)},
+        {"UIPassStart", Make<UIPassStartParams>([](auto& param, Sample) { param.passStartRewardCount = 1; })},
+        {"UIAssetAllocation", Make<UIAssetAllocatParam>([](auto& param, Sample) { param.passStartRewardCount = 1; })},
+        {"UIEnterRoundTips", Make<UIEnterRoundTipsParam>([](auto& param, Sample s) { param.playerData = s.Player(); })},
+        {"UIPassExpense", Make<PassExpenseData>(Expense)},
+        {"UILuZhang", Make<PassExpenseData>(Expense)},
+        {"UIZhaDan", Make<PassExpenseData>(Expense)},
+        {"UISpecialExpense", Make<UISpecialExpenseParam>([](auto& param, Sample s) {
+            param.GiveRole = s.Player();
+            param.Receivers = {{s.Other(), s.count, {s.Plot()}}};
+            param.SpecialPlots = {s.Plot()};
+        })},
+        {"UICollectMoney", Make<UICollectMoneyParam>([](auto& param, Sample s) {
+            param.targets = {{s.Other(), s.count}};
+            param.GetRole = s.Player();
+        })},
+        {"UIGiveMoney", Make<UIGiveMoneyParam>([](auto& param, Sample s) {
+            param.title = param.endTips = s.Text();
+            param.endTipsColor = {0.8f, 0.77f, 0.67f, 1};
+            param.Count = s.count;
+            param.GiveRole = s.Other();
+            param.GetRole = s.Player();
+        })},
+        {"UIBadTips", Make<UITipsParam>(Tip)},
+        {"UIGoodTips", Make<UITipsParam>(Tip)},
+        {"UIAllBadTips", Make<UIAllTipsParam>([](auto& param, Sample s) { param.tips = s.Text(); })},
+        {"UIPriceUp", Make<UUIPriceUpParam>([](auto& param, Sample) { param.upValue = 20; })},
+        {"UIGoBroke", Make<UIGoBrokeParam>([](auto& param, Sample s) { param.playerData = s.Player(); })},
+        {"UIReward", Make<UIReardParam>(Rewards)},
+        {"UIPlotChange", Make<UIPlotChangeParam>([](auto& param, Sample s) {
+            param.tips = s.Text();
+            param.plots = Street(s);
+        })},
+        {"UIPlotDown", Make<PlotDownParam>([](auto& param, Sample s) { param.plotData = s.Plot(); })},
+        {"UIMsg", Make<UIMsgParam>([](auto& param, Sample s) {
+            param.title = s.Text();
+            param.plotData1 = param.plotData2 = s.Plot();
+        })},
+        {"UIQiangMaiPlot", Make<UIQiangMaiPlotParam>([](auto& param, Sample s) {
+            param.buyPlayer = s.Player();
+            param.sellPlayer = s.Other();
+            param.plotData = s.Plot();
+            param.cost = s.count;
+            param.titleFormat = "{0}";
+        })},
+        {"UIPlotAnim", Make<UIPlotAnimParam>([](auto& param, Sample s) { param.animName = s.text; })},
+        {"UIInvestSettment", Make<ClosingParam>()},
+        {"UIAssetRank", Make<ClosingParam>()},
+
+        // Events, prison and the end.
+        {"UIEventGenerate", Make<UIEventGenerateParam>()},
+        {"UIPrisonAnim", Make<UIPrisonAnimParam>([](auto& param, Sample s) { param.Player = s.Player(); })},
+        {"UIWin", Make<UIWinParam>([](auto& param, Sample s) {
+            param.winPlayer = s.Player();
+            for (auto& player : Control().PlayerMgr().PlayerDatas())
+                if (player != param.winPlayer) param.losePlayers.push_back(player);
+        })},
+        {"UIPlayAgain", Make<UIPlayAgainParam>()},
+
+        // Cards.
+        {"UIUseCard", Make<UseCardParam>([](auto& param, Sample s) { param.cardItem = s.Card(); })},
+        {"UICardSpinePresentation", Make<UICardSpinePresentationParam>(Presentation)},
+        {"UIWishCardPresentation", Make<UICardSpinePresentationParam>([](auto& param, Sample) {
+            param.cardType = CardType::Wish;
+        })},
+        {"UIMagic", Make<UIMagicParam>()},
+        {"UIDog", Make<UIDogParam>()},
+        {"UIQiangMaiAnim", Make<UIQiangMaiAnimParam>()},
+        {"UIUseCardAnim", Make<UIUseCardAnimParam>([](auto& param, Sample s) {
+            param.animName = s.text.empty() ? "turtle_appear" : s.text;
+            param.Players = {s.Player(), s.Other()};
+        })},
+        {"UIUseCardAnim2", Make<UIUseCardAnimParam2>([](auto& param, Sample s) {
+            param.animName = s.text.empty() ? "free_car" : s.text;
+            param.Player = s.Player();
+        })},
+        {"UIAddCardAnim", Make<UIAddCardAnimParam>([](auto& param, Sample s) { param.cardItem = s.Card(); })},
+        {"UILoseCard", Make<UIReardParam>(Losses)},
+        {"UIExchangeCard", Make<UIExchangeCardParam>([](auto& param, Sample s) {
+            param.cardId1 = s.card;
+            param.cardId2 = s.card + 1;
+            param.player1 = s.Player();
+            param.player2 = s.Other();
+        })},
+        {"UIDaoDanAnim", Make<UIDaoDanAnimParam>([](auto& param, Sample s) { param.target = s.Other(); })},
+        {"UITouZhiZhaDan", Make<UITouZhiZhaDanParam>([](auto& param, Sample s) { param.targetSquare = s.plot; })},
+        {"UIYunShiAnim", Make<UIYunShiAnimParam>([](auto& param, Sample s) { param.streetPlots = Street(s); })},
+        {"UILongJuanFeng", Make<UILongJuanFengParam>([](auto& param, Sample s) { param.player = s.Player(); })},
+        {"UIDanGong", Make<UIDanGongParam>([](auto& param, Sample s) {
+            param.player = s.Player();
+            param.targetSquare = s.plot;
+        })},
+        {"UIBaoFeng", Make<UIBaoFengParam>([](auto& param, Sample s) {
+            param.player = s.Player();
+            param.squares = {3, 9, 14};
+        })},
+        {"UIBaoZang", Make<UIBaoZangParam>([](auto& param, Sample s) {
+            param.player = s.Player();
+            param.targetSquare = s.plot;
+        })},
+        {"UIFateCoin", Make<UIFateCoinParam>([](auto& param, Sample s) {
+            param.player = s.Player();
+            param.targetSquare = 9;
+        })},
+        {"UICompass", Make<UICompassParam>([](auto& param, Sample s) {
+            param.player = s.Player();
+            param.targetSquare = 14;
+            param.candidateSquares = {3, 9, 14};
+        })},
+        {"UISelectRole", Make<UISelectRoleParam>([](auto& param, Sample s) {
+            param.cardItem = s.Card();
+            for (auto& player : Control().PlayerMgr().PlayerDatas())
+                if (player != s.Player()) param.playerList.push_back(player);
+        })},
+        {"UISelectPlot", Make<UISelectPlotParam>([](auto& param, Sample s) {
+            param.cardItem = s.Card();
+            for (int id = s.plot; id < s.plot + 6; ++id)
+                if (auto plot = Control().PlotMgr().GetPlotData(id)) param.plots.push_back(plot);
+        })},
+        {"UISelectPlotTransmit", Make<UISelectPlotTransmitParam>([](auto& param, Sample s) { param.plots = Street(s); })},
+        {"UISelectCard", Make<UISelectCardParam>([](auto& param, Sample s) {
+            param.cards = Cards(4);
+            param.player = s.Player();
+        })},
+        {"UICardShop", Make<UICardShopParam>()},
+        {"UIBuyCard", Make<UIBuyCardParam>([](auto& param, Sample s) { param.cardItem = s.Card(); })},
+        {"UIGiveCard", Make<UIGiveCardParam>([](auto& param, Sample s) {
+            param.title = param.endTips = s.Text();
+            param.cardId = s.card;
+            param.GiveRole = s.Other();
+            param.GetRole = s.Player();
+        })},
+        {"UICollectCard", Make<UICollectCardParam>([](auto& param, Sample s) {
+            param.targets = {{s.Other(), s.card}};
+            param.GetRole = s.Player();
+        })},
+        {"UIBaoZha", Make<UIBaoZhaParam>([](auto& param, Sample s) {
+            param.tips = s.Text();
+            param.damagePlayers = {s.Player()};
+            param.baohuzhaoPlayers = {s.Other()};
+        })},
+        {"UIBombAnim", Make<UIBombAnimParam>([](auto& param, Sample s) {
+            param.cardType = CardType::DingShiZhaDan;
+            param.givePlayer = s.Player();
+            param.getPlayer = s.Other();
+        })},
+        {"UIBombUseAnim", Make<UIBombUseAnimParam>([](auto& param, Sample s) {
+            param.animName = s.text.empty() ? "mine_idle" : s.text;
+            param.animName2 = "explode";
+        })},
+        {"UIDanDanYaExplode", Make<UIDanDanYaExplodeParam>([](auto& param, Sample s) {
+            param.getRole = s.Player();
+            param.giveRole = s.Other();
+            param.getCash = param.giveCash = s.count;
+        })},
+        {"UIBaoHuZhao", Make<BaoHuZhaoData>([](auto& param, Sample s) { param.icon = s.Card()->icon; })},
+        {"UIChangeWuGui", Make<ChangeWuGuiData>()},
+
+        // Setup, tutorial and menus.
+        {"UILoading", Make<UILoadingParams>([](auto& param, Sample) {
+            param.loadAction = [] { return 0.6f; };
+        })},
+        {"UISelectGame", Make<UISelectGameParam>([](auto& param, Sample) { param.canContinue = true; })},
+        {"UIGuideSwitch", Make<UIGuideSwitchParam>()},
+        {"UIBindPiece", Make<UIBindPieceParam>([](auto& param, Sample s) { param.firstPlayerData = s.Player(); })},
+        {"UIGuide", Make<UIGuideParam>([](auto& param, Sample s) {
+            param.config = ConfigMgr::Instance()->GetGuideItem(s.text.empty() ? 1 : s.text[0] - '0');
+        })},
+        {"UIPassiveActive", Make<UIPassiveActiveParam>([](auto& param, Sample s) {
+            param.player = s.Player();
+            param.roleId = s.role;
+        })},
+        {"UIRoleSkill", Make<UIRoleSkillParam>([](auto& param, Sample s) { param.playerData = s.Player(); })},
+        {"UIPlayVideo", Make<UIPlayVideoParam>([](auto& param, Sample s) { param.videoUrl = s.text; })},
+        {"UISwipeCardTips", Make<UISwipeCardTipsParam>([](auto& param, Sample s) { param.playerData = s.Player(); })},
+        {"UISelectDiceCount", Make<UISelectDiceCountParam>()},
+        {"UIDiceChargeTips", Make<UIDiceChargeTipsParam>()},
+        {"UIPieceChargeTips", Make<UIPieceChargeTipsParam>([](auto& param, Sample s) { param.roleId = s.role; })},
+        {"UICommonMessage", Make<CommonMessageData>([](auto& param, Sample s) { param.tips1 = param.tips2 = s.Text(); })},
+        {"UIDisconnectBLE", Make<UIDisconnectBLEParam>([](auto& param, Sample s) {
+            param.Tips = s.Text();
+            param.IsExit = true;
+        })},
+        // clang-format on
+    };
+    return makers;
+}
+
+}  // namespace
+
+bool PanelSample::Set(const std::string& name, const std::string& value) {
+    if (name == "text") {
+        text = value;
+        return true;
+    }
+    const std::map<std::string, int*> numbers{
+        {"role", &role}, {"other", &other}, {"plot", &plot}, {"card", &card}, {"count", &count}};
+    const auto found = numbers.find(name);
+    return found != numbers.end() &&
+           std::from_chars(value.data(), value.data() + value.size(), *found->second).ec == std::errc();
+}
+
+std::shared_ptr<PlayerData> PanelSample::Player() const {
+    return Control().PlayerMgr().GetPlayerDataByRoleId(role);
+}
+std::shared_ptr<PlayerData> PanelSample::Other() const {
+    return Control().PlayerMgr().GetPlayerDataByRoleId(other);
+}
+std::shared_ptr<PlotData> PanelSample::Plot() const {
+    return Control().PlotMgr().GetPlotData(plot);
+}
+const CardItem* PanelSample::Card() const {
+    return ConfigMgr::Instance()->GetCardItem(card);
+}
+std::string PanelSample::Text() const {
+    return text.empty() ? Card()->LocalizedName() : text;
+}
+
+void PanelSample::StartGame() const {
+    constexpr int Cash[] = {12480, 8350, 3120, 640}, Places[] = {5, 14, 21, 30};
+    const auto save = std::make_shared<GameSave>();
+    GameSaveMgr::Instance()->gameSave = save;
+    GameControlData& state = *save->gameControlData;
+    state.Reset();
+    state.curRound = 6;
+    state.playGameProcedure = PlayGameProcedure::WaitUsePropOrThrowDice;
+    state.startPlayerCount = 4;
+    state.curPlayerIndex = role - 1;
+    Control().SetMainProcedure(GameMainProcedure::PlayGame);
+    Control().PlotMgr().ResetPlotData();
+
+    for (int seat = 0; seat < 4; ++seat) {
+        auto player = std::make_shared<PlayerData>();
+        player->Init(seat);
+        player->roleId = seat + 1;
+        player->cash = Cash[seat];
+        player->curPos = Places[seat];
+        player->cards = {{card, 1}, {30, 1}, {25, 1}};
+        save->playerDatas.push_back(player);
+    }
+    // A few squares have an owner and some levels; the one that the sample is about is free.
+    for (auto& square : save->plotDatas) {
+        if (!square->CanUpOrDownType() || square->id == plot || square->id % 3 == 0) continue;
+        square->owner = 1 + square->id % 4;
+        square->level = square->id % 5;
+    }
+    PlayerServiceManager::Instance().Initialize(save->playerDatas);
+}
+
+std::shared_ptr<PanelParam> PanelSample::For(const std::string& panel) const {
+    const auto found = Makers().find(panel);
+    return found == Makers().end() ? nullptr : found->second(*this);
+}
+
+}  // namespace Zantor
