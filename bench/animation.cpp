@@ -1,5 +1,5 @@
-// What moving things cost in a frame, without drawing them: 600 tweens, and the four players' figures, posed and
-// brought to triangles.
+// What moving things cost in a frame, without drawing them: 600 tweens, and the four players' figures, posed
+// and brought to triangles.
 #include <benchmark/benchmark.h>
 
 #include <memory>
