@@ -108,6 +108,20 @@ TEST_F(LayoutTest, TextsAreAsWideAsTheirWords) {
     EXPECT_NEAR(made.GetTransform().Size().x, text.PreferredWidth() + 72, 0.01);
 }
 
+// In a group that asks for wishes, a size that stands in the template is one, and a fitted row has its own.
+TEST_F(LayoutTest, TemplateSizesAreWishes) {
+    SceneObject& made = Make(R"(
+        <HorizontalLayoutGroup size="900 100" control="x">
+            <Image name="a" size="70 60"/>
+            <HorizontalLayoutGroup.SizeFitter name="row" size="10 50"><Node size="200 50"/></HorizontalLayoutGroup.SizeFitter>
+            <Image name="b" size="30 60"/>
+        </HorizontalLayoutGroup>)");
+    Step();
+    EXPECT_EQ(PlaceOf(made, "a"), (Rect{0, 0, 70, 60}));
+    EXPECT_EQ(PlaceOf(made, "row"), (Rect{70, 0, 200, 50}));
+    EXPECT_EQ(PlaceOf(made, "b"), (Rect{270, 0, 30, 60}));
+}
+
 TEST_F(LayoutTest, AspectFittersCoverOrFit) {
     SceneObject& made = Make(R"(
         <Node size="400 100">

@@ -253,7 +253,8 @@ void TemplateBuilder::Place(Built& built) {
 
     // In a group that gives its children their preferred size, a size that is written down is that.
     const auto* group = built.parent < 0 ? nullptr : built_[built.parent].object->Get<LayoutGroup>();
-    if (group && group->Control() != Axes{} && node.Find("size") && !built.object->Get<LayoutElement>())
+    if (group && group->Control() != Axes{} && node.Find("size") && !built.object->Get<LayoutElement>() &&
+        !built.object->Get<SizeFitter>())
         built.object->Add<LayoutElement>().SetPreferred(built.size);
 }
 
