@@ -8,10 +8,12 @@
 
 #include <chrono>
 #include <memory>
+#include <stdexcept>
 #include <string>
 #include <vector>
 
 #include "engine/animation/SkeletonGraphic.h"
+#include "engine/assets/Catalogue.h"
 #include "engine/core/Clock.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Canvas.h"
@@ -40,15 +42,13 @@ double Microseconds(auto&& work) {
     return std::chrono::duration<double, std::micro>(std::chrono::steady_clock::now() - start).count();
 }
 
-// Forty pictures that share two pages, as the asset build packs them.
-std::vector<std::shared_ptr<Sprite>> MakePictures() {
-    std::shared_ptr<Texture> pages[] = {Texture::Create(2048, 2048), Texture::Create(2048, 2048)};
+// Forty pictures of the kit.
+std::vector<std::shared_ptr<Sprite>> LoadPictures() {
     std::vector<std::shared_ptr<Sprite>> result;
-    for (int i = 0; i < 40; ++i) {
-        Sprite::Parts parts;
-        parts.texture = pages[i % 2];
-        parts.textureRect = {static_cast<float>(i % 8 * 256), static_cast<float>(i / 8 * 256), 128, 128};
-        result.push_back(Sprite::Create(std::move(parts)));
+    for (const std::string& address : Catalogue::Addresses()) {
+        if (!address.starts_with("Assets/Arts/UI/kit/") || result.size() == 40) continue;
+        auto sprite = Catalogue::Load<Sprite>(address).Result();
+        if (sprite && sprite->Size().x <= 512) result.push_back(std::move(sprite));
     }
     return result;
 }
@@ -77,7 +77,8 @@ struct Screenful {
         Clock::Use(std::make_shared<SteppedTime>());
         SceneObject& root = Scene::App().Create("canvas");
         root.Add<Canvas>();
-        auto pictures = MakePictures();
+        auto pictures = LoadPictures();
+        if (pictures.size() < 40) throw std::runtime_error("the assets were not built");
         auto figure = MakeFigure(pictures[0]);
         auto add = [&]() -> SceneObject& {
             SceneObject& object = Scene::App().CreateRect("thing", &root);
@@ -134,6 +135,16 @@ void StillScreen(benchmark::State& state) {
     for (auto _ : state) state.SetIterationTime(Microseconds(Canvas::UpdateNow) / 1e6);
 }
 
+// One thing comes or goes in every frame, and all rows are collected anew.
+void ChangingTree(benchmark::State& state) {
+    Screenful screen;
+    bool active = false;
+    for (auto _ : state) {
+        screen.figures[0]->Object().SetActive(active = !active);
+        state.SetIterationTime(Microseconds(Canvas::UpdateNow) / 1e6);
+    }
+}
+
 void ImGuiDrawLists(benchmark::State& state) {
     ImGui::CreateContext();
     ImGuiIO& io = ImGui::GetIO();
@@ -184,6 +195,7 @@ void ImGuiDrawLists(benchmark::State& state) {
 
 BENCHMARK(MovingScreen)->UseManualTime()->Unit(benchmark::kMicrosecond);
 BENCHMARK(StillScreen)->UseManualTime()->Unit(benchmark::kMicrosecond);
+BENCHMARK(ChangingTree)->UseManualTime()->Unit(benchmark::kMicrosecond);
 BENCHMARK(ImGuiDrawLists)->UseManualTime()->Unit(benchmark::kMicrosecond);
 
 }  // namespace

@@ -15,14 +15,19 @@ namespace engine {
 struct Drawing {
     static constexpr int MaxTextures = 8;  // that one batch can choose from
 
+    // How a shader treats the vertices of one graphic.
+    struct Choice {
+        std::uint8_t texture = 0;  // which one of its batch
+        std::uint8_t field = 0;    // 1: the texture is a distance field
+        std::uint8_t saturation = 255;
+        std::uint8_t unused = 0;
+    };
+
     // What belongs to a vertex apart from its position, which changes far more often.
     struct Look {
         Vector4 uv;
         Color32 color;
-        std::uint8_t texture;  // which one of its batch
-        std::uint8_t field;    // 1: the texture is a distance field
-        std::uint8_t saturation;
-        std::uint8_t unused;
+        Choice choice;
     };
 
     // Indices within a batch that use the same texture.

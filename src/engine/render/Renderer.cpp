@@ -373,7 +373,7 @@ Renderer::Buffers& Renderer::Upload(const Drawing& drawing) {
         auto at = [](std::size_t offset) { return reinterpret_cast<const void*>(offset); };
         glVertexAttribPointer(1, 4, GL_FLOAT, GL_FALSE, sizeof(Look), at(offsetof(Look, uv)));
         glVertexAttribPointer(2, 4, GL_UNSIGNED_BYTE, GL_TRUE, sizeof(Look), at(offsetof(Look, color)));
-        glVertexAttribPointer(3, 4, GL_UNSIGNED_BYTE, GL_FALSE, sizeof(Look), at(offsetof(Look, texture)));
+        glVertexAttribPointer(3, 4, GL_UNSIGNED_BYTE, GL_FALSE, sizeof(Look), at(offsetof(Look, choice)));
         for (unsigned i = 0; i < 4; ++i) glEnableVertexAttribArray(i);
         glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, buffers.indices);
     }

@@ -1,6 +1,7 @@
 #include "engine/ui/DrawList.h"
 
 #include <algorithm>
+#include <bit>
 #include <cmath>
 #include <typeinfo>
 #include <unordered_map>
@@ -65,11 +66,11 @@ void DrawList::Update() {
     dirty_.clear();
     if (tooShort) AssignRuns();
 
-    UpdateAlphas();
+    UpdateAlphas(true);
     UpdateMaterials();
     UpdateClips();
     UpdatePositions();
-    if (batchesDirty_) MakeBatches();
+    if (batchesDirty_) MakeBatches(true);
     for (Drawing::Batch& batch : drawing_.batches)
         if (batch.clip >= 0) batch.clipRect = clips_[batch.clip].rect;
 }
@@ -163,13 +164,15 @@ void DrawList::AssignRuns() {
         row.firstIndex = indices;
         vertices += row.capacity;
         indices += row.indexCapacity;
+        ReadSources(static_cast<int>(i));
     }
     drawing_.positions.assign(vertices, {});
     drawing_.looks.assign(vertices, {});
     drawing_.indices.assign(indices, 0);
     local_.assign(vertices, {});
-    alphasDirty_ = batchesDirty_ = true;
-    UpdateAlphas();
+    alphasDirty_ = true;
+    UpdateAlphas(false);
+    MakeBatches(false);
     for (std::size_t i = 0; i < rows_.size(); ++i) WriteRow(static_cast<int>(i));
     ++drawing_.positionsVersion;
     ++drawing_.looksVersion;
@@ -182,14 +185,14 @@ bool DrawList::BuildRow(int number) {
     const Mesh& mesh = row.graphic->mesh_;
     if (mesh.VertexCount() > row.capacity || static_cast<int>(mesh.triangles.size()) > row.indexCapacity)
         return false;
+    ReadSources(number);
     WriteRow(number);
     return true;
 }
 
-void DrawList::WriteRow(int number) {
+// Where its pixels come from: texture and material.
+void DrawList::ReadSources(int number) {
     Row& row = rows_[number];
-    const Mesh& mesh = row.graphic->mesh_;
-
     auto texture = row.graphic->MainTexture();
     if (!texture) texture = Texture::White();
     if (texture != row.texture || row.graphic->Material() != row.material) {
@@ -197,10 +200,15 @@ void DrawList::WriteRow(int number) {
         row.texture = std::move(texture);
         row.material = row.graphic->Material();
         row.materialVersion = 0;
-        row.saturation = 255;
+        row.choice.saturation = 255;
+        row.choice.field = row.texture->GetFormat() == Texture::Format::DistanceField;
         batchesDirty_ = true;
     }
+}
 
+void DrawList::WriteRow(int number) {
+    Row& row = rows_[number];
+    const Mesh& mesh = row.graphic->mesh_;
     row.count = mesh.VertexCount();
     for (int i = 0; i < row.count; ++i) local_[row.first + i] = mesh.vertices[i].position;
     WriteColors(number);
@@ -225,12 +233,13 @@ void DrawList::WriteColors(int number) {
     Row& row = rows_[number];
     const Vertex* vertex = row.graphic->mesh_.vertices.data();
     Drawing::Look* look = drawing_.looks.data() + row.first;
-    auto field = static_cast<std::uint8_t>(row.texture->GetFormat() == Texture::Format::DistanceField);
+    const Drawing::Choice choice = row.choice;
     auto alpha = static_cast<unsigned>(std::clamp(row.alpha, 0.0f, 1.0f) * 256 + 0.5f);
-    for (int i = 0; i < row.count; ++i) {
-        Color32 color = vertex[i].color;
-        color.a = static_cast<std::uint8_t>(color.a * alpha >> 8);
-        look[i] = {vertex[i].uv, color, row.slot, field, row.saturation, 0};
+    for (int i = 0, count = row.count; i < count; ++i) {
+        // As one number: alpha, its highest byte, changed alone would stall every vertex.
+        auto color = std::bit_cast<std::uint32_t>(vertex[i].color);
+        color = (color & 0xFFFFFF) | ((color >> 24) * alpha >> 8) << 24;
+        look[i] = {vertex[i].uv, std::bit_cast<Color32>(color), choice};
     }
     ++drawing_.looksVersion;
 }
@@ -247,7 +256,7 @@ void DrawList::ShowOrHide(int number) {
     ++drawing_.positionsVersion;
 }
 
-void DrawList::UpdateAlphas() {
+void DrawList::UpdateAlphas(bool write) {
     bool changed = false;
     for (Group& group : groups_) {
         float alpha = group.group->Alpha() * (group.parent < 0 ? 1 : groups_[group.parent].alpha);
@@ -263,7 +272,7 @@ void DrawList::UpdateAlphas() {
         if (alpha == row.alpha) continue;
         bool shown = row.alpha > 0;
         row.alpha = alpha;
-        if (!row.texture) continue;  // not written yet
+        if (!write) continue;
         WriteColors(static_cast<int>(i));
         if (shown != (alpha > 0)) ShowOrHide(static_cast<int>(i));
     }
@@ -279,8 +288,8 @@ void DrawList::UpdateMaterials() {
         if (plain != row.plain) batchesDirty_ = true;
         float saturation = plain ? row.material->GetFloat("_Saturation") : 1;
         auto byte = static_cast<std::uint8_t>(std::clamp(saturation, 0.0f, 1.0f) * 255 + 0.5f);
-        if (byte == row.saturation) continue;
-        row.saturation = byte;
+        if (byte == row.choice.saturation) continue;
+        row.choice.saturation = byte;
         WriteColors(number);
     }
 }
@@ -308,7 +317,7 @@ void DrawList::UpdatePositions() {
     if (moved) ++drawing_.positionsVersion;
 }
 
-void DrawList::MakeBatches() {
+void DrawList::MakeBatches(bool write) {
     batchesDirty_ = false;
     auto& batches = drawing_.batches;
     auto& runs = drawing_.runs;
@@ -345,9 +354,9 @@ void DrawList::MakeBatches() {
             ++batch.runCount;
         }
         runs.back().indexCount = end - runs.back().firstIndex;
-        if (slot != row.slot) {
-            row.slot = static_cast<std::uint8_t>(slot);
-            WriteColors(static_cast<int>(i));
+        if (slot != row.choice.texture) {
+            row.choice.texture = static_cast<std::uint8_t>(slot);
+            if (write) WriteColors(static_cast<int>(i));
         }
     }
 }

@@ -49,7 +49,7 @@ private:
         std::shared_ptr<Material> material;  // none for the default one
         unsigned materialVersion = 0;
         bool plain = true;  // drawn with the default shader
-        std::uint8_t slot = 0, saturation = 255;
+        Drawing::Choice choice;
         int first = 0, count = 0, capacity = 0;  // vertices
         int firstIndex = 0, indexCount = 0, indexCapacity = 0;
     };
@@ -79,11 +79,13 @@ private:
     void WriteRow(int number);
     void WriteColors(int number);
     void ShowOrHide(int number);
-    void UpdateAlphas();
+    // Without writing when all rows are about to be written anyway.
+    void UpdateAlphas(bool write);
     void UpdateMaterials();
     void UpdateClips();
     void UpdatePositions();
-    void MakeBatches();
+    void ReadSources(int number);
+    void MakeBatches(bool write);
 
     const Scene& scene_;
     Drawing drawing_;
