@@ -1,7 +1,8 @@
 // The figures of the four players, as they are shipped.
-#include "engine/animation/Skeleton.h"
-#include "engine/animation/SkeletonTracks.h"
+#include "engine/animation/SkeletonGraphic.h"
 #include "engine/assets/Catalogue.h"
+#include "engine/scene/Scene.h"
+#include "engine/ui/Template.h"
 #include "support/Harness.h"
 
 namespace engine {
@@ -44,6 +45,22 @@ TEST_F(RoleFigures, HaveTheirMoodsAndLoopWithoutAJerk) {
                     << icon << " " << name << ": " << data->Parts()[i / 2].name;
         }
     }
+}
+
+TEST_F(RoleFigures, StandInTemplates) {
+    const auto shown = Template::Parse(
+        R"(<Skeleton size="200 300" animation="idle" loop="true"
+            data="Assets/Arts/Animation/Spine/Role/haiketu/spineAnim.asset"/>)",
+        "shown");
+    EXPECT_THAT(shown->Check(), testing::IsEmpty());
+    SceneObject& figure = *shown->Instantiate(Scene::App());
+    StepFor(1);
+    EXPECT_EQ(figure.Get<SkeletonGraphic>()->Tracks().Current(0)->Name(), "idle");
+    float top = -1000;
+    for (const Vertex& vertex : figure.Get<SkeletonGraphic>()->DrawnMesh().vertices)
+        top = std::max(top, vertex.position.y);
+    EXPECT_LT(top, 155);
+    EXPECT_GT(top, 50);
 }
 
 }  // namespace

@@ -93,7 +93,7 @@ void Animator::TakeStates(const Animator& other) {
             std::string path;
             const SceneObject* object = node.at.Get();
             for (; object && object != &other.Object(); object = object->Parent())
-                path = path.empty() ? object->Name() : object->Name() + "/" + path;
+                path.insert(0, path.empty() ? 0 : 1, '/').insert(0, object->Name());
             node.at = !object ? nullptr : path.empty() ? &Object() : Object().Find(path);
         }
     SetStates(std::move(states));

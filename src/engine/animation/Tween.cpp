@@ -308,13 +308,13 @@ private:
     bool Reach(std::uint32_t index, Work&& work) {
         try {
             work();
-            return nodes_[index].active;
         } catch (const DeadReference&) {
+            Kill(index, Moment::Silent);
         } catch (...) {
             LogCurrentException("a tween ended");
+            Kill(index, Moment::Silent);
         }
-        Kill(index, Moment::Silent);
-        return false;
+        return nodes_[index].active;
     }
 
     void SeekLine(Node& node, int loop, double place) {
