@@ -12,25 +12,29 @@
 
 namespace engine {
 
-Texture::Texture(int width, int height, Format format)
-    : width_(std::max(width, 1)),
-      height_(std::max(height, 1)),
-      format_(format),
-      pixels_(static_cast<std::size_t>(width_) * height_ * BytesPerPixel()),
-      dirtyTo_(height_) {}
+Texture::Texture(int width, int height, Format format, std::vector<std::uint8_t> pixels)
+    : width_(width), height_(height), format_(format), pixels_(std::move(pixels)), dirtyTo_(height_) {
+    pixels_.resize(static_cast<std::size_t>(width_) * height_ * BytesPerPixel());
+}
 
 Texture::~Texture() {
     if (card_) Renderer::ForgetTexture(card_);
 }
 
 std::shared_ptr<Texture> Texture::Create(int width, int height, Format format) {
-    return std::shared_ptr<Texture>(new Texture(width, height, format));
+    return std::shared_ptr<Texture>(new Texture(std::max(width, 1), std::max(height, 1), format, {}));
 }
 
 std::shared_ptr<Texture> Texture::FromPixels(int width, int height, std::span<const std::uint8_t> rgba) {
     auto texture = Create(width, height);
     texture->SetPixels(rgba);
     return texture;
+}
+
+std::shared_ptr<Texture> Texture::FromPixels(int width, int height, std::vector<std::uint8_t>&& rgba) {
+    if (width <= 0 || height <= 0 || rgba.size() != static_cast<std::size_t>(width) * height * 4)
+        return FromPixels(width, height, std::span<const std::uint8_t>(rgba));
+    return std::shared_ptr<Texture>(new Texture(width, height, Format::Rgba, std::move(rgba)));
 }
 
 std::shared_ptr<Texture> Texture::FromBytes(int width, int height, std::span<const std::uint8_t> bytes) {

@@ -22,6 +22,7 @@ public:
 
     static std::shared_ptr<Texture> Create(int width, int height, Format format = Format::Rgba);
     static std::shared_ptr<Texture> FromPixels(int width, int height, std::span<const std::uint8_t> rgba);
+    static std::shared_ptr<Texture> FromPixels(int width, int height, std::vector<std::uint8_t>&& rgba);
     static std::shared_ptr<Texture> FromBytes(int width, int height, std::span<const std::uint8_t> bytes);
     static std::shared_ptr<Texture> White();
 
@@ -57,7 +58,7 @@ public:
 private:
     friend class Renderer;
 
-    Texture(int width, int height, Format format);
+    Texture(int width, int height, Format format, std::vector<std::uint8_t> pixels);
 
     int width_, height_;
     Format format_;
