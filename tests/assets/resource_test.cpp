@@ -90,6 +90,35 @@ TEST_F(ResourceTest, ALoadWithoutAnOwnerCallsBackEmptyHanded) {
     EXPECT_FALSE(resources.LoadSync<TextAsset>("").IsValid());
 }
 
+TEST_F(ResourceTest, AnInstanceHoldsItselfAndGoesWithItsHandle) {
+    AddText("Assets/a.txt", "A");
+    const std::string file = engine::JoinPath(Files::MemoryFolder, "thing.xml");
+    Files::Write(file, "<Node/>");
+    Catalogue::AddFile("Assets/thing.prefab", AssetKind::Template, file);
+
+    engine::Ref<SceneObject> byObject = resources.InstantiateSyncSceneObject("Assets/thing.prefab");
+    ASSERT_TRUE(byObject);
+    ASSERT_TRUE(byObject->Get<AssetWatcher>());
+    resources.LoadSync<TextAsset>("Assets/a.txt", byObject);
+    EXPECT_TRUE(resources.ReleaseInstance(byObject.Get()));
+    EXPECT_FALSE(byObject);
+
+    engine::InstanceHandle handle;
+    Run(resources.InstantiateAsyncSceneObjectHandle("Assets/thing.prefab",
+                                                    [&](auto made) { handle = made; }));
+    StepUntil(1, [&] { return handle.IsValid(); });
+    ASSERT_TRUE(handle.Result());
+    handle.Result()->Destroy();
+    EXPECT_FALSE(handle.IsValid()) << "the object's end releases its handle";
+
+    ExpectLog("ReleaseInstance Fail owner");
+    EXPECT_FALSE(resources.ReleaseInstance(&owner));
+    ExpectLog("ReleaseInstance Fail2 Assets/thing.prefab");
+    EXPECT_FALSE(resources.ReleaseInstance(handle));
+    ExpectLog("loader fail Assets/none.prefab ");
+    EXPECT_FALSE(resources.InstantiateSyncSceneObject("Assets/none.prefab"));
+}
+
 TEST_F(ResourceTest, EnglishSquaresHaveArtOfTheirOwn) {
     AddSprite("Assets/Arts/UI/plots/plot_jilongpo.png");
     const auto english = AddSprite("Assets/Arts/UI/plots/plot_manila.png");

@@ -14,8 +14,8 @@ std::shared_ptr<Texture> PageOf(const AssetEntry& entry) {
     std::weak_ptr<Texture>& page = pages[entry.file];
     std::shared_ptr<Texture> texture = page.lock();
     if (!texture) {
-        const PictureFile picture = PictureFile::Load(entry.file);
-        page = texture = Texture::FromPixels(picture.width, picture.height, picture.rgba);
+        PictureFile picture = PictureFile::Load(entry.file);
+        page = texture = Texture::FromPixels(picture.width, picture.height, std::move(picture.rgba));
     }
     return texture;
 }
@@ -50,7 +50,7 @@ std::shared_ptr<Texture> LoadTexture(const AssetEntry& entry) {
         std::copy_n(
             from.begin() + (static_cast<std::ptrdiff_t>(y + row) * page->Width() + x) * 4, width * 4,
             pixels.begin() + (static_cast<std::ptrdiff_t>(trimmed[1] + row) * wholeWidth + trimmed[0]) * 4);
-    return Texture::FromPixels(wholeWidth, wholeHeight, pixels);
+    return Texture::FromPixels(wholeWidth, wholeHeight, std::move(pixels));
 }
 
 const bool registered = Catalogue::RegisterType<Sprite>(AssetKind::Picture, LoadSprite) &&
