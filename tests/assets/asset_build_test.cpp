@@ -79,10 +79,11 @@ TEST_F(AssetBuildTest, ServesEachSourceAtItsAddress) {
 }
 
 TEST_F(AssetBuildTest, PacksPicturesTrimmedAndRightSideUp) {
-    // Red above, lime below, with clear margins of 3 (left), 1 (below), 5 (right) and 2 (above).
-    Draw("Arts/UI/kit/flag.svg", "width='18' height='13'",
-         "<rect x='3' y='2' width='10' height='5' fill='red'/><rect x='3' y='7' width='10' height='5' "
+    // Red above, lime below, with clear margins of 5 (left), 3 (below), 7 (right) and 4 (above).
+    Draw("Arts/UI/kit/flag.svg", "width='22' height='17'",
+         "<rect x='5' y='4' width='10' height='5' fill='red'/><rect x='5' y='9' width='10' height='5' "
          "fill='lime'/>");
+    Draw("Arts/UI/kit/full.svg", "width='8' height='8'", "<rect width='8' height='8' fill='red'/>");
     Draw("Arts/UI/kit/frame.svg", "width='30' height='20' data-nine='4 3 2 1'",
          "<rect x='1' y='1' width='28' height='18' fill='blue'/>");
     ASSERT_EQ(Build(), 0) << printed;
@@ -90,12 +91,12 @@ TEST_F(AssetBuildTest, PacksPicturesTrimmedAndRightSideUp) {
     const AssetEntry& flag = entries.at("Assets/Arts/UI/kit/flag.png");
     const AssetEntry& frame = entries.at("Assets/Arts/UI/kit/frame.png");
     EXPECT_EQ(flag.file, frame.file);
-    EXPECT_EQ(flag.picture.trimmed, (std::array{3, 1, 5, 2}));
-    EXPECT_EQ(flag.picture.width, 10);
-    EXPECT_EQ(flag.picture.height, 10);
-    EXPECT_EQ(PixelAt(flag.address, 3, 1), Lime);
-    EXPECT_EQ(PixelAt(flag.address, 12, 10), Red);
-    EXPECT_EQ(PixelAt(flag.address, 13, 10), Red) << "the edge is repeated, so that no neighbour shines in";
+    EXPECT_EQ(flag.picture.trimmed, (std::array{3, 1, 5, 2})) << "two clear pixels stay on each side";
+    EXPECT_EQ(flag.picture.width, 14);
+    EXPECT_EQ(flag.picture.height, 14);
+    EXPECT_EQ(PixelAt(flag.address, 5, 3), Lime);
+    EXPECT_EQ(PixelAt(flag.address, 14, 12), Red);
+    EXPECT_EQ(PixelAt("Assets/Arts/UI/kit/full.png", 8, 4), Red) << "the edge is repeated on the page";
 
     // A sliced picture stays whole: left, bottom, right, top.
     EXPECT_EQ(frame.picture.border, (std::array{4, 1, 2, 3}));
