@@ -15,7 +15,6 @@ struct State {
     std::vector<LayoutGroup*> groups;  // the enabled ones
     std::vector<AspectFitter*> aspects;
     std::vector<Ref<SceneObject>> dirty;  // the outermost objects to lay out
-    bool working = false;
 };
 State& The() {
     static State state;
@@ -254,14 +253,11 @@ void Layout::LayOut(SceneObject& object, int axis) {
 
 // Heights may depend on widths, so those come first everywhere.
 void Layout::RebuildNow(SceneObject& object) {
-    const bool outer = std::exchange(The().working, true);
     LayOut(object, 0);
     LayOut(object, 1);
-    The().working = outer;
 }
 
 void Layout::MarkDirty(SceneObject& object) {
-    if (The().working) return;
     SceneObject* outermost = nullptr;
     for (SceneObject* at = &object; at; at = at->Parent()) {
         if (at->Get<LayoutGroup>() || at->Get<SizeFitter>())
@@ -280,8 +276,10 @@ void Layout::UpdateAll() {
     for (LayoutGroup* group : state.groups)
         if (group->ChildrenChanged()) MarkDirty(group->Object());
     if (state.dirty.empty()) return;
-    for (auto& object : std::exchange(state.dirty, {}))
-        if (object && object->IsActiveInHierarchy()) RebuildNow(*object);
+    // What changes its size marks the groups around it again; a second round finds them as they should be.
+    for (int round = 0; round < 4 && !state.dirty.empty(); ++round)
+        for (auto& object : std::exchange(state.dirty, {}))
+            if (object && object->IsActiveInHierarchy()) RebuildNow(*object);
     for (LayoutGroup* group : state.groups) group->ChildrenChanged();  // these changes are its own
 }
 

@@ -18,11 +18,16 @@ struct Press {
     PointerEvent event;
     bool dragged = false;
 };
-std::map<const Scene*, Press>& Presses() {
-    static std::map<const Scene*, Press> presses;
-    return presses;
+struct Touching {
+    explicit Touching(const Scene&) {}
+    std::optional<Press> press;
+};
+std::optional<Press>& PressIn(const Scene& scene) {
+    return scene.Part<Touching>().press;
 }
-const bool empty = Reset::Also([] { Presses().clear(); });
+const bool forgets = Reset::Also([] {
+    for (const Scene* scene : Scene::All()) PressIn(*scene).reset();
+});
 
 template <class Receiver>
 bool Receives(SceneObject& object) {
@@ -86,21 +91,16 @@ void Update(const Scene& scene) {
     const auto& touches = Input::Of(scene).Touches();
     if (touches.empty()) return;
     const Touch touch = touches[0];
+    auto& press = PressIn(scene);
     if (touch.phase == TouchPhase::Began) {
-        // The receivers see the press as it will stay: one of them may ask IsPressed.
-        Presses().erase(&scene);
-        Press press = Begin(Pointer::ObjectAt(scene, touch.position), touch.position, touch.button);
-        Presses()[&scene] = std::move(press);
+        press = Begin(Pointer::ObjectAt(scene, touch.position), touch.position, touch.button);
         return;
     }
-    auto found = Presses().find(&scene);
-    if (found == Presses().end()) return;
-    if (touch.delta != Vector2(0, 0)) Move(found->second, touch.position);
+    if (!press) return;
+    if (touch.delta != Vector2(0, 0)) Move(*press, touch.position);
     if (touch.phase < TouchPhase::Ended) return;
-    Press press = std::move(found->second);
-    Presses().erase(found);
-    End(std::move(press),
-        touch.phase == TouchPhase::Ended ? Pointer::ObjectAt(scene, touch.position) : nullptr);
+    const Press ended = *std::exchange(press, std::nullopt);
+    End(ended, touch.phase == TouchPhase::Ended ? Pointer::ObjectAt(scene, touch.position) : nullptr);
 }
 
 const bool joined = [] {
@@ -147,8 +147,8 @@ bool Pointer::Click(Scene& scene, std::string_view path, int button) {
 }
 
 bool Pointer::IsPressed(const SceneObject& object) {
-    auto found = Presses().find(&object.GetScene());
-    return found != Presses().end() && found->second.hit && found->second.hit->IsBelow(object);
+    const auto& press = PressIn(object.GetScene());
+    return press && press->hit && press->hit->IsBelow(object);
 }
 
 }  // namespace engine

@@ -262,7 +262,7 @@ void TemplateBuilder::Report(const TemplateNode& node, const SceneObject& object
     std::string path = object.Name();
     for (const SceneObject* above = object.Parent(); above && above->IsBelow(*built_[0].object);
          above = above->Parent())
-        path = above->Name() + "/" + path;
+        path.insert(0, above->Name() + "/");
     problems_.push_back(node.where + ": " + path + ": " + std::string(problem));
 }
 
