@@ -11,7 +11,7 @@ if(CCACHE)
     set(CMAKE_CXX_COMPILER_LAUNCHER ${CMAKE_SOURCE_DIR}/cmake/cached)
     # The same sources give the same files, wherever the tree lies.
     file(RELATIVE_PATH up ${CMAKE_BINARY_DIR} ${CMAKE_SOURCE_DIR}/)
-    add_compile_options("SHELL:-Xclang -fno-pch-timestamp" -ffile-prefix-map=${up}=)
+    add_compile_options("SHELL:-Xclang -fno-pch-timestamp" -ffile-prefix-map=${up}= -ffile-compilation-dir=.)
 endif()
 
 include_directories(src)
