@@ -5,7 +5,7 @@ include(GoogleTest)
 
 function(zantor_tests)
     file(GLOB_RECURSE support CONFIGURE_DEPENDS tests/support/*.cpp)
-    add_library(test_support STATIC ${support})
+    add_library(test_support OBJECT ${support})
     target_include_directories(test_support PUBLIC tests)
     target_link_libraries(test_support PUBLIC game simulator GTest::gmock_main GTest::gmock GTest::gtest)
     target_precompile_headers(test_support PRIVATE tests/support/Precompiled.h)
