@@ -63,11 +63,13 @@ Routine Start(std::string language) {
     if (!language.empty()) Localization::SetLanguage(language == "EN" ? TextLanguage::EN : TextLanguage::CN);
     GameUIMgr::Instance()->AdjustUICamera();
     GameUIMgr::Instance()->ShowPanel("UIGameLauncher");
-    co_await Until([] {
-        return !GameUIMgr::Instance()->IsLoadingOrActive("UIGameLauncher") ||
-               GameUIMgr::Instance()->IsActive("UIGameLauncher");
-    });
-    StartupLoadingScreen::Show().Dismiss();
+    while (GameUIMgr::Instance()->IsLoadingOrActive("UIGameLauncher") &&
+           !GameUIMgr::Instance()->IsActive("UIGameLauncher"))
+        co_await NextFrame();
+    if (GameUIMgr::Instance()->IsActive("UIGameLauncher"))
+        StartupLoadingScreen::Show().Dismiss();
+    else
+        StartupLoadingScreen::Show().ShowFailure();
 }
 
 int Run(const Options& options) {

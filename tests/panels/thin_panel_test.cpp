@@ -107,7 +107,7 @@ TEST_F(PanelOpeners, ALostBoardReplacesTheError) {
     EXPECT_FALSE(Panels().IsActive("UIDisconnectBLE"));
 }
 
-TEST_F(PanelOpeners, RefuseATestEventThatCannotBe) {
+TEST_F(PanelOpeners, MakeAnEventHappenWhenItCan) {
     std::string error;
     EXPECT_FALSE(UIPanelMgr::TryTriggerTestEvent(-5, error));
     EXPECT_EQ(error, "事件ID -5 不存在。");
@@ -116,6 +116,13 @@ TEST_F(PanelOpeners, RefuseATestEventThatCannotBe) {
     EXPECT_EQ(error, "Event ID -5 does not exist.");
     EXPECT_FALSE(UIPanelMgr::TryTriggerTestEvent(1, error));
     EXPECT_EQ(error, "Start a game first.");
+
+    PanelSample().StartGame();
+    EXPECT_FALSE(UIPanelMgr::TryTriggerTestEvent(1, error));
+    EXPECT_EQ(error, "Wait until the player can use a card or roll dice.");
+    UIPanelMgr::RefreshMainUI();
+    EXPECT_TRUE(UIPanelMgr::TryTriggerTestEvent(1, error));
+    EXPECT_EQ(GameControlMgr::Instance()->GetCurrentState(), PlayGameProcedure::EnterEventPlot);
 }
 
 class PanelAnswers : public PanelTest {};
