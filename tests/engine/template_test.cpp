@@ -1,4 +1,5 @@
 #include "engine/ui/Template.h"
+#include "engine/animation/Ease.h"
 #include "engine/assets/Catalogue.h"
 #include "engine/core/Files.h"
 #include "engine/scene/Scene.h"
@@ -37,6 +38,8 @@ public:
     Color glow;
     Vector2 way{0, 0};
     std::vector<int> steps;
+    Curve curve;
+    Ease ease;
     std::vector<Effect> effects;
     std::vector<std::string> calls;
 
@@ -49,6 +52,8 @@ public:
         bind("glow", glow);
         bind("way", way);
         bind("steps", steps);
+        bind("curve", curve);
+        bind("ease", ease);
         bind("effect", effects);
         bind.Method("OnClickBtn1", [this] { calls.push_back("btn1"); });
         bind.Method("Select", [this](const std::string& which) { calls.push_back("select " + which); });
@@ -78,7 +83,8 @@ public:
 
 TEST_F(TemplateTest, FillsFieldsOfEveryType) {
     SceneObject& made = Make(R"(
-        <Deal mood="Sad" duration="0.5" glow="gold 0.5" way="3 -4" steps="1, 2, 3">
+        <Deal mood="Sad" duration="0.5" glow="gold 0.5" way="3 -4" steps="1, 2, 3"
+              curve="0 0 0 3, 1 1" ease="OutBack 0">
             <effect icon="coin" amount="300" label="price"/>
             <effect icon="star" amount="-1"><word>one, two</word><word>three</word></effect>
             <Node name="card">
@@ -92,6 +98,9 @@ TEST_F(TemplateTest, FillsFieldsOfEveryType) {
     EXPECT_EQ(deal.glow, (Color{1, 200 / 255.0f, 53 / 255.0f, 0.5f}));
     EXPECT_EQ(deal.way, Vector2(3, -4));
     EXPECT_EQ(deal.steps, (std::vector{1, 2, 3}));
+
+    EXPECT_FLOAT_EQ(deal.curve.At(0.5f), 0.875f);
+    EXPECT_FLOAT_EQ(deal.ease(0.5f), 0.875f);
 
     // References without an attribute are found by the field's name.
     ASSERT_TRUE(deal.price);
@@ -223,6 +232,8 @@ TEST_F(TemplateTest, TellsMistakes) {
         {"<Text fontSize='big'/>", {"fontSize: 'big' is not a number"}},
         {"<Text align='Middle'/>", {"'Middle' is none of TopLeft, Top, "}},
         {"<Node><Imag/></Node>", {"Node/Imag: there is no component or piece 'Imag'"}},
+        {"<Deal ease='Custom'><Text name='price'/><Node name='stars'><Image/></Node></Deal>",
+         {"ease: 'Custom' is no ease"}},
         {"<Node at='1 2'/>", {"has a place but no size"}},
         {"<Node at='1 2 3' size='1 1'/>", {"at: '1 2 3' should be 2 numbers"}},
         {"<Node anchor='upper'/>", {"anchor: 'upper' is none of"}},

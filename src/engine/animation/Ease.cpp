@@ -4,6 +4,8 @@
 #include <cmath>
 #include <numbers>
 
+#include "engine/scene/FieldSource.h"
+
 namespace engine {
 namespace {
 
@@ -96,6 +98,24 @@ float Ease::At(Kind kind, float t, float overshoot) {
             break;
     }
     return t;
+}
+
+void Curve::Read(const FieldSource& source) {
+    std::vector<Key> keys;
+    for (auto& item : source.List()) {
+        const bool flat = std::ranges::count(item->Text(), ' ') < 2;
+        const auto numbers = ParseNumbers(item->Text(), flat ? 2 : 4);
+        keys.push_back({numbers[0], numbers[1], flat ? 0 : numbers[2], flat ? 0 : numbers[3]});
+    }
+    *this = Curve(std::move(keys));
+}
+
+void Ease::Read(const FieldSource& source) {
+    const std::string& text = source.Text();
+    const auto blank = text.find(' ');
+    const auto kind = EnumFromName<Kind>(text.substr(0, blank));
+    if (!kind || *kind == Custom) throw FieldError("'" + text + "' is no ease");
+    *this = Ease(*kind, blank == std::string::npos ? Overshoot : ParseNumbers(text.substr(blank), 1)[0]);
 }
 
 }  // namespace engine

@@ -12,6 +12,8 @@
 
 namespace engine {
 
+class FieldSource;
+
 // A line through keys. Between two keys it is the cubic that leaves the first with its out-tangent and
 // reaches the second with its in-tangent (value per unit of time); before the first and after the last it is
 // flat.
@@ -38,6 +40,9 @@ public:
 
     float At(float time) const;  // 0 without keys
     const std::vector<Key>& Keys() const { return keys_; }
+
+    // In a template: "0 0 0 3, 1 1" is time, value and, unless they are flat, both tangents of each key.
+    void Read(const FieldSource& source);
 
     template <class Visitor>
     void Members(Visitor& visit) {
@@ -76,6 +81,8 @@ public:
         return kind_ == Custom ? (*own_)(fraction) : At(kind_, fraction, overshoot_);
     }
     static float At(Kind kind, float fraction, float overshoot = Overshoot);  // any but Custom
+
+    void Read(const FieldSource& source);  // "OutCubic", "OutBack 1.2"
 
 private:
     Kind kind_;
