@@ -39,6 +39,29 @@ TEST_F(CatalogueTest, AsynchronousLoadsEndInALaterFrame) {
     EXPECT_EQ(hurried.Result(), handle.Result());
 }
 
+TEST_F(CatalogueTest, AtLowPriorityLongLoadsAreSharedOutOverFrames) {
+    struct Slow {};
+    Catalogue::RegisterType<Slow>(AssetKind::Text, [clock = time](const AssetEntry&) {
+        clock->Advance(0.01);
+        return std::make_shared<Slow>();
+    });
+    const auto framesFor = [&](LoadingPriority priority) {
+        Catalogue::SetPriority(priority);
+        std::vector<AssetHandle<Slow>> handles;
+        for (const char* address : {"Assets/a.txt", "Assets/b.txt", "Assets/c.txt"}) {
+            AddText(address, "");
+            handles.push_back(Catalogue::LoadAsync<Slow>(address));
+        }
+        int frames = 0;
+        for (; !std::ranges::all_of(handles, &AssetHandle<Slow>::Succeeded); ++frames) Step();
+        handles.clear();
+        Catalogue::UnloadUnused();
+        return frames;
+    };
+    EXPECT_EQ(framesFor(LoadingPriority::Normal), 1);
+    EXPECT_EQ(framesFor(LoadingPriority::Low), 3);
+}
+
 TEST_F(CatalogueTest, AFailedLoadSaysWhy) {
     struct Strange {};
     AddText("Assets/a.txt", "A");

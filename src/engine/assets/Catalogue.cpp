@@ -3,6 +3,7 @@
 #include <map>
 
 #include "engine/assets/AssetIndex.h"
+#include "engine/core/Clock.h"
 #include "engine/core/Files.h"
 #include "engine/core/Log.h"
 #include "engine/core/Reset.h"
@@ -36,6 +37,7 @@ struct State {
     std::map<Key, std::shared_ptr<void>> objects;  // added ready-made
     std::map<Key, std::shared_ptr<void>> loaded;
     std::vector<std::shared_ptr<AssetLoad>> waiting;
+    LoadingPriority priority = LoadingPriority::Normal;
     std::vector<InstanceHandle> tracked;
 };
 State& The() {
@@ -78,8 +80,16 @@ void Complete(AssetLoad& load, std::string_view what, const std::function<void()
 
 // Loads that begin while others end wait for the next frame.
 void CompleteWaiting() {
-    for (auto& load : std::exchange(The().waiting, {}))
-        if (auto run = std::exchange(load->run, nullptr)) run(*load);
+    constexpr double LowShare = 0.004;
+    std::vector<std::shared_ptr<AssetLoad>> loads = std::exchange(The().waiting, {});
+    const double start = Clock::RealTime();
+    auto next = loads.begin();
+    while (next != loads.end()) {
+        if (auto run = std::exchange((*next)->run, nullptr)) run(**next);
+        ++next;
+        if (The().priority == LoadingPriority::Low && Clock::RealTime() - start > LowShare) break;
+    }
+    The().waiting.insert(The().waiting.begin(), next, loads.end());
 }
 
 void Begin(const std::shared_ptr<AssetLoad>& load, bool now) {
@@ -136,6 +146,13 @@ std::vector<std::string> Catalogue::Addresses() {
     std::sort(addresses.begin(), addresses.end());
     addresses.erase(std::unique(addresses.begin(), addresses.end()), addresses.end());
     return addresses;
+}
+
+LoadingPriority Catalogue::Priority() {
+    return The().priority;
+}
+void Catalogue::SetPriority(LoadingPriority priority) {
+    The().priority = priority;
 }
 
 bool Catalogue::Exists(std::type_index type, const std::string& address) {

@@ -26,6 +26,9 @@
 
 namespace engine {
 
+// How much of a frame asynchronous loads may take. Low leaves what moves on the screen smooth.
+enum class LoadingPriority { Low, Normal };
+
 template <class T>
 using AssetLoader = std::function<std::shared_ptr<T>(const AssetEntry& entry)>;
 
@@ -44,6 +47,9 @@ public:
     static AssetHandle<T> LoadAsync(const std::string& address) {
         return AssetHandle<T>(StartLoad(typeid(T), address, false));
     }
+    static LoadingPriority Priority();
+    static void SetPriority(LoadingPriority priority);
+
     template <class T>
     static bool Exists(const std::string& address) {
         return Exists(typeid(T), address);
