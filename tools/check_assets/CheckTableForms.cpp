@@ -64,7 +64,7 @@ void CheckForm(Findings& findings, const std::shared_ptr<const Table>& table, co
             if (!name.ends_with('2') || name == "charge2" || !value.Is(Json::Type::Text)) continue;
             auto chinese = expected.Find(name.substr(0, name.size() - 1));
             if (!chinese) continue;
-            CheckTwins(findings, row + "." + name, chinese->AsText(), value.AsText());
+            CheckTwins(findings, engine::Format("{0}.{1}", row, name), chinese->AsText(), value.AsText());
             for (auto& text : {chinese->AsText(), value.AsText()})
                 findings.Check(Trimmed(text) == text && text.find("  ") == std::string::npos,
                                "{0}: stray blanks in \"{1}\"", row, text);

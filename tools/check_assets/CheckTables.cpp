@@ -16,7 +16,8 @@ std::vector<int> Numbers(std::string_view list) {
     return numbers;
 }
 std::vector<int> Numbers(const char* setting) {
-    return Numbers(std::string_view(*ConfigMgr::Instance()->GetMisconfigStrValue(setting)));
+    const std::string value = ConfigMgr::Instance()->GetMisconfigStrValue(setting).value_or("");
+    return Numbers(std::string_view(value));
 }
 
 template <class List>
@@ -283,7 +284,7 @@ void CheckCards(Findings& findings) {
     }
     auto& superSkip = *config.GetCardItem(1001);
     CheckNames(findings, "card", 1001, superSkip.desc, superSkip.desc2,
-               *config.GetMisconfigStrValue("SuperJumpAddCash"));
+               config.GetMisconfigStrValue("SuperJumpAddCash").value_or(""));
 }
 
 void CheckEvents(Findings& findings) {

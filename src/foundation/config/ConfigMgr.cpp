@@ -35,7 +35,7 @@ std::vector<Entry> ParsePairs(std::string_view text, int Entry::* first, int Ent
     for (auto item : Split(text, EntrySeparators)) {
         auto fields = Split(item, FieldSeparators);
         Entry& entry = entries.emplace_back();
-        if (fields.size() > 0) entry.*first = std::max(0, ParseInt(fields[0]).value_or(0));
+        if (!fields.empty()) entry.*first = std::max(0, ParseInt(fields[0]).value_or(0));
         if (fields.size() > 1) entry.*second = std::max(0, ParseInt(fields[1]).value_or(0));
     }
     return entries;
