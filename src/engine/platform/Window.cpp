@@ -13,6 +13,7 @@
 #include "engine/scene/Scene.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/DrawList.h"
+#include "engine/ui/Gui.h"
 #include "engine/ui/Screen.h"
 
 namespace engine {
@@ -142,6 +143,7 @@ void Window::Draw() {
     Renderer& renderer = Renderer::The();
     renderer.Clear(state_->surface, state_->background);
     renderer.Draw(state_->surface, DrawList::Of(*state_->scene).Result());
+    if (state_->scene == &Scene::App()) renderer.Draw(state_->surface, Gui::Drawn());
     state_->drawn = true;
     if (!state_->window) return;
     renderer.CopyToScreen(state_->surface);

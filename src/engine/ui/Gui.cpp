@@ -1,0 +1,430 @@
+#include "engine/ui/Gui.h"
+
+#include <imgui.h>
+#include <imgui_internal.h>
+
+#include <algorithm>
+#include <cstring>
+#include <fstream>
+#include <iterator>
+#include <map>
+#include <set>
+
+#include "engine/core/Clock.h"
+#include "engine/core/Log.h"
+#include "engine/core/Reset.h"
+#include "engine/render/FontData.h"
+#include "engine/scene/Component.h"
+#include "engine/scene/Frame.h"
+#include "engine/scene/FrameCallbacks.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/Input.h"
+#include "engine/ui/Screen.h"
+
+namespace engine {
+namespace {
+
+constexpr float AtlasSize = 32;  // of the letters
+
+// One panel is one window of the library, as large as what it drew in the frame before: what lies beside it
+// can still be clicked.
+struct Panel {
+    ImGuiWindow* window = nullptr;
+    int depth = 0;
+    bool drawn = false;  // in this frame
+    ImVec2 min{0, 0}, max{0, 0}, nextMin{0, 0}, nextMax{0, 0};
+};
+
+// The library is started by the first panel. Its font holds the characters that panels have shown so far;
+// after a new one it is made again for the next frame.
+struct Library {
+    std::vector<char> fontFile;
+    std::set<ImWchar> characters;
+    bool fontDirty = true, inFrame = false;
+    std::map<int, Panel> panels;  // by the component's object
+    Panel* current = nullptr;
+    int controls = 0;
+    std::shared_ptr<Texture> font;
+    std::vector<std::shared_ptr<Texture>> textures;  // of this frame
+    Drawing drawing;
+
+    Library();
+    void BeginFrame();
+    void EndFrame();
+    void MakeFont();
+    void Learn(const std::string& text);
+};
+
+std::unique_ptr<Library>& Started() {
+    static std::unique_ptr<Library> library;
+    return library;
+}
+Library& The() {
+    if (!Started()) Started() = std::make_unique<Library>();
+    return *Started();
+}
+
+const bool joined = [] {
+    Frame::On(Phase::Draw, [] {
+        FrameCallbacks::Run(FrameCallbacks::Gui);
+        if (Started()) Started()->EndFrame();
+    });
+    return Reset::Also([] {
+        if (!Started()) return;
+        ImGui::DestroyContext();
+        Started() = nullptr;
+    });
+}();
+
+Library::Library() {
+    ImGui::CreateContext();
+    ImGuiIO& io = ImGui::GetIO();
+    io.IniFilename = nullptr;
+    const std::pair<ImGuiKey_, KeyCode> keys[] = {{ImGuiKey_Tab, KeyCode::Tab},
+                                                  {ImGuiKey_LeftArrow, KeyCode::Left},
+                                                  {ImGuiKey_RightArrow, KeyCode::Right},
+                                                  {ImGuiKey_UpArrow, KeyCode::Up},
+                                                  {ImGuiKey_DownArrow, KeyCode::Down},
+                                                  {ImGuiKey_Home, KeyCode::Home},
+                                                  {ImGuiKey_End, KeyCode::End},
+                                                  {ImGuiKey_Delete, KeyCode::Delete},
+                                                  {ImGuiKey_Backspace, KeyCode::Backspace},
+                                                  {ImGuiKey_Enter, KeyCode::Return},
+                                                  {ImGuiKey_Escape, KeyCode::Escape},
+                                                  {ImGuiKey_Space, KeyCode::Space}};
+    for (auto& [theirs, ours] : keys) io.KeyMap[theirs] = static_cast<int>(ours);
+    std::ifstream file(FontFile::Chinese().path, std::ios::binary);
+    fontFile.assign(std::istreambuf_iterator<char>(file), {});
+    for (ImWchar code = ' '; code < 0x7F; ++code) characters.insert(code);
+}
+
+void Library::Learn(const std::string& text) {
+    for (const char* at = text.data(); at < text.data() + text.size();) {
+        unsigned code = 0;
+        at += std::max(ImTextCharFromUtf8(&code, at, text.data() + text.size()), 1);
+        if (code >= ' ' && code <= 0xFFFF && characters.insert(static_cast<ImWchar>(code)).second)
+            fontDirty = true;
+    }
+}
+
+void Library::MakeFont() {
+    fontDirty = false;
+    ImFontAtlas& atlas = *ImGui::GetIO().Fonts;
+    atlas.Clear();
+    ImVector<ImWchar> ranges;
+    for (ImWchar code : characters) {
+        ranges.push_back(code);
+        ranges.push_back(code);
+    }
+    ranges.push_back(0);
+    ImFontConfig config;
+    config.FontDataOwnedByAtlas = false;
+    config.FontNo = FontFile::Chinese().face;
+    config.OversampleH = 1;
+    if (fontFile.empty()) {
+        atlas.AddFontDefault();
+    } else {
+        atlas.AddFontFromMemoryTTF(fontFile.data(), static_cast<int>(fontFile.size()), AtlasSize, &config,
+                                   ranges.Data);
+    }
+    unsigned char* pixels;
+    int width, height;
+    atlas.GetTexDataAsRGBA32(&pixels, &width, &height);
+    font = Texture::FromPixels(width, height, {pixels, static_cast<std::size_t>(width) * height * 4});
+}
+
+void Library::BeginFrame() {
+    if (inFrame) return;
+    inFrame = true;
+    if (fontDirty) MakeFont();
+    textures.assign(1, font);
+    controls = 0;
+
+    ImGuiIO& io = ImGui::GetIO();
+    const Input& input = Input::App();
+    const Vector2 screen = Screen::App().Size();
+    io.DisplaySize = {screen.x, screen.y};
+    io.DeltaTime = std::max(Clock::UnscaledDelta(), 0.0001f);
+    io.MousePos = {input.PointerPosition().x, screen.y - input.PointerPosition().y};
+    std::fill(std::begin(io.MouseDown), std::end(io.MouseDown), false);
+    for (const Touch& touch : input.Touches())
+        if (touch.phase != TouchPhase::Ended && touch.phase != TouchPhase::Cancelled && touch.button < 3)
+            io.MouseDown[touch.button] = true;
+    io.MouseWheel = input.Wheel();
+    for (int key = 0; key <= static_cast<int>(KeyCode::Z); ++key)
+        io.KeysDown[key] =
+            input.KeyHeld(static_cast<KeyCode>(key)) || input.KeyPressed(static_cast<KeyCode>(key));
+    if (!input.Typed().empty()) io.AddInputCharactersUTF8(input.Typed().c_str());
+    ImGui::NewFrame();
+}
+
+void Library::EndFrame() {
+    Drawing& result = drawing;
+    result.positions.clear();
+    result.looks.clear();
+    result.indices.clear();
+    result.batches.clear();
+    result.runs.clear();
+    if (!std::exchange(inFrame, false)) {
+        panels.clear();
+        return;
+    }
+
+    std::erase_if(panels, [](const auto& entry) { return !entry.second.drawn; });
+    std::vector<std::pair<int, Panel*>> order;  // the deepest first
+    for (auto& [number, panel] : panels) order.emplace_back(-panel.depth, &panel);
+    std::sort(order.begin(), order.end());
+    for (auto& [depth, panel] : order) {
+        ImGui::BringWindowToDisplayFront(panel->window);
+        panel->drawn = false;
+        panel->min = panel->nextMin;
+        panel->max = panel->nextMax;
+    }
+    ImGui::Render();
+
+    const ImDrawData& data = *ImGui::GetDrawData();
+    const float height = data.DisplaySize.y;
+    for (int i = 0; i < data.CmdListsCount; ++i) {
+        const ImDrawList& list = *data.CmdLists[i];
+        const auto firstVertex = static_cast<std::uint32_t>(result.positions.size());
+        const auto firstIndex = static_cast<int>(result.indices.size());
+        for (const ImDrawVert& vertex : list.VtxBuffer) {
+            Color32 color;
+            std::memcpy(&color, &vertex.col, sizeof color);
+            result.positions.emplace_back(vertex.pos.x, height - vertex.pos.y);
+            result.looks.push_back({{vertex.uv.x, vertex.uv.y, 0, 0}, color, {}});
+        }
+        for (ImDrawIdx index : list.IdxBuffer) result.indices.push_back(firstVertex + index);
+        for (const ImDrawCmd& command : list.CmdBuffer) {
+            if (command.ElemCount == 0) continue;
+            Drawing::Batch& batch = result.batches.emplace_back();
+            const auto texture = reinterpret_cast<std::uintptr_t>(command.GetTexID());
+            batch.textures[0] = textures[std::min<std::size_t>(texture, textures.size() - 1)];
+            batch.textureCount = 1;
+            batch.firstIndex = firstIndex + static_cast<int>(command.IdxOffset);
+            batch.indexCount = static_cast<int>(command.ElemCount);
+            batch.firstRun = static_cast<int>(result.runs.size());
+            batch.runCount = 1;
+            result.runs.push_back({0, batch.firstIndex, batch.indexCount});
+            const ImVec4& clip = command.ClipRect;
+            batch.clip = 0;
+            batch.clipRect = {clip.x, height - clip.w, clip.z - clip.x, clip.w - clip.y};
+        }
+    }
+    ++result.positionsVersion;
+    ++result.looksVersion;
+    ++result.indicesVersion;
+}
+
+ImVec2 Min(const Rect& rect) {
+    return {rect.x, rect.y};
+}
+ImVec2 Max(const Rect& rect) {
+    return {rect.Right(), rect.Top()};
+}
+
+// The library makes fields and boxes as high as their text with its padding.
+struct Height {
+    explicit Height(float pixels) {
+        const float padding = std::max((pixels - ImGui::GetFontSize()) / 2, 0.0f);
+        ImGui::PushStyleVar(ImGuiStyleVar_FramePadding, {std::min(padding, 8.0f), padding});
+    }
+    ~Height() { ImGui::PopStyleVar(); }
+};
+
+}  // namespace
+
+const Drawing& Gui::Drawn() {
+    static const Drawing nothing;
+    return Started() ? Started()->drawing : nothing;
+}
+
+Gui::Gui(const Component& owner, int depth, Vector2 canvas) {
+    Library& library = The();
+    library.BeginFrame();
+    const Vector2 screen = Screen::App().Size();
+    if (canvas.x > 0 && canvas.y > 0) scale_ = std::min(screen.x / canvas.x, screen.y / canvas.y);
+    spaces_.push_back({{0, 0}, false});
+
+    const int number = owner.Object().Id();
+    Panel& panel = library.panels[number];
+    panel.depth = depth;
+    panel.drawn = true;
+    panel.nextMin = {screen.x, screen.y};
+    panel.nextMax = {0, 0};
+    library.current = &panel;
+    const bool known = panel.max.x > panel.min.x;
+    const ImVec2 min = known ? panel.min : ImVec2(0, 0), max = known ? panel.max : ImVec2(screen.x, screen.y);
+    ImGui::SetNextWindowPos(min);
+    ImGui::SetNextWindowSize({max.x - min.x, max.y - min.y});
+    ImGui::PushStyleVar(ImGuiStyleVar_ScrollbarSize, 48 * scale_);  // lasts to the end of the panel
+    ImGui::PushStyleVar(ImGuiStyleVar_WindowPadding, {0, 0});
+    ImGui::PushStyleVar(ImGuiStyleVar_WindowBorderSize, 0);
+    ImGui::PushStyleVar(ImGuiStyleVar_WindowMinSize, {1, 1});
+    ImGui::Begin(("panel " + std::to_string(number)).c_str(), nullptr,
+                 ImGuiWindowFlags_NoDecoration | ImGuiWindowFlags_NoMove | ImGuiWindowFlags_NoSavedSettings |
+                     ImGuiWindowFlags_NoBackground | ImGuiWindowFlags_NoBringToFrontOnFocus |
+                     ImGuiWindowFlags_NoNav | ImGuiWindowFlags_NoScrollWithMouse);
+    ImGui::PopStyleVar(3);
+    panel.window = ImGui::GetCurrentWindow();
+}
+
+Gui::~Gui() {
+    while (spaces_.size() > 1) EndSpace();
+    ImGui::End();
+    ImGui::PopStyleVar();
+}
+
+Vector2 Gui::ScreenSize() const {
+    return Screen::App().Size() / scale_;
+}
+
+Rect Gui::Reserve(const Rect& place) {
+    const Vector2 corner = spaces_.back().corner + Vector2(place.x, place.y) * scale_;
+    const Rect pixels{corner.x, corner.y, place.width * scale_, place.height * scale_};
+    Library& library = The();
+    Panel& panel = *library.current;
+    panel.nextMin = {std::min(panel.nextMin.x, pixels.x), std::min(panel.nextMin.y, pixels.y)};
+    panel.nextMax = {std::max(panel.nextMax.x, pixels.Right()), std::max(panel.nextMax.y, pixels.Top())};
+    ImGui::SetCursorScreenPos(Min(pixels));
+    ImGui::SetWindowFontScale(fontSize_ * scale_ / AtlasSize);
+    return pixels;
+}
+
+std::string Gui::Named(const std::string& text) const {
+    The().Learn(text);
+    return text + "###" + std::to_string(++The().controls);
+}
+
+void Gui::Box(const Rect& place, const std::string& text) {
+    const Rect pixels = Reserve(place);
+    ImDrawList& list = *ImGui::GetWindowDrawList();
+    list.AddRectFilled(Min(pixels), Max(pixels), ImGui::GetColorU32(ImGuiCol_WindowBg), 6 * scale_);
+    list.AddRect(Min(pixels), Max(pixels), ImGui::GetColorU32(ImGuiCol_Border), 6 * scale_);
+    if (!text.empty()) Label({place.x + 8, place.y + 4, place.width - 16, place.height - 8}, text);
+}
+
+void Gui::Label(const Rect& place, const std::string& text) {
+    const Rect pixels = Reserve(place);
+    The().Learn(text);
+    const Color32 color = color_;
+    const ImVec4 clip(pixels.x, pixels.y, pixels.Right(), pixels.Top());
+    ImGui::GetWindowDrawList()->AddText(ImGui::GetFont(), fontSize_ * scale_, Min(pixels),
+                                        IM_COL32(color.r, color.g, color.b, color.a), text.data(),
+                                        text.data() + text.size(), pixels.width, &clip);
+}
+
+bool Gui::Button(const Rect& place, const std::string& text) {
+    const Rect pixels = Reserve(place);
+    return ImGui::Button(Named(text).c_str(), {pixels.width, pixels.height});
+}
+
+bool Gui::Toggle(const Rect& place, const std::string& text, bool on) {
+    const Height height(Reserve(place).height);
+    ImGui::Checkbox(Named(text).c_str(), &on);
+    return on;
+}
+
+float Gui::Slider(const Rect& place, float value, float min, float max) {
+    const Rect pixels = Reserve(place);
+    const Height height(pixels.height);
+    ImGui::SetNextItemWidth(pixels.width);
+    ImGui::SliderFloat(Named("").c_str(), &value, min, max, "%.1f");
+    return value;
+}
+
+std::string Gui::TextField(const Rect& place, std::string text, int maxLength) {
+    const Rect pixels = Reserve(place);
+    The().Learn(text);
+    // A character takes up to four bytes.
+    std::vector<char> buffer(std::max<std::size_t>(static_cast<std::size_t>(maxLength) * 4, text.size()) + 1);
+    std::copy(text.begin(), text.end(), buffer.begin());
+    const Height height(pixels.height);
+    ImGui::SetNextItemWidth(pixels.width);
+    if (!ImGui::InputText(Named("").c_str(), buffer.data(), buffer.size())) return text;
+    std::string result = buffer.data();
+    int length = 0;
+    for (std::size_t i = 0; i < result.size(); ++i)
+        if ((result[i] & 0xC0) != 0x80 && ++length > maxLength) result.resize(i);
+    return result;
+}
+
+void Gui::Picture(const Rect& place, const std::shared_ptr<Sprite>& sprite) {
+    if (!sprite) return;
+    const Rect pixels = Reserve(place);
+    auto& textures = The().textures;
+    textures.push_back(sprite->GetTexture());
+    const Rect& uv = sprite->Uv();
+    ImGui::GetWindowDrawList()->AddImage(reinterpret_cast<ImTextureID>(textures.size() - 1), Min(pixels),
+                                         Max(pixels), {uv.x, uv.Top()}, {uv.Right(), uv.y});
+}
+
+Vector2 Gui::TextSize(const std::string& text, float width) const {
+    The().Learn(text);
+    const ImVec2 size =
+        ImGui::GetFont()->CalcTextSizeA(fontSize_, FLT_MAX, width, text.data(), text.data() + text.size());
+    return {size.x, size.y};
+}
+
+void Gui::BeginRows(const Rect& area, float spacing) {
+    rows_ = area;
+    spacing_ = spacing;
+    cursor_ = {area.x, area.y};
+    rowHeight_ = 0;
+}
+
+Rect Gui::Next(float width, float height) {
+    if (cursor_.x > rows_.x && cursor_.x + width > rows_.Right()) NewRow();
+    const Rect place{cursor_.x, cursor_.y, width, height};
+    cursor_.x += width + spacing_;
+    rowHeight_ = std::max(rowHeight_, height);
+    return place;
+}
+
+void Gui::NewRow() {
+    cursor_ = {rows_.x, cursor_.y + rowHeight_ + spacing_};
+    rowHeight_ = 0;
+}
+
+Vector2 Gui::BeginScroll(const Rect& view, Vector2 content, Vector2 position) {
+    const Rect pixels = Reserve(view);
+    const float step = 3 * fontSize_;
+    ImGui::SetNextWindowContentSize({content.x * scale_, content.y * scale_});
+    ImGui::SetNextWindowScroll({position.x * scale_, position.y * scale_});
+    ImGui::BeginChild(
+        Named("").c_str(), {pixels.width, pixels.height}, false,
+        ImGuiWindowFlags_HorizontalScrollbar | ImGuiWindowFlags_NoScrollWithMouse | ImGuiWindowFlags_NoNav);
+    const Vector2 scrolled(ImGui::GetScrollX(), ImGui::GetScrollY());
+    spaces_.push_back({Vector2(pixels.x, pixels.y) - scrolled, true});
+    Vector2 result = scrolled / scale_;
+    if (ImGui::IsWindowHovered()) result.y = std::max(result.y - ImGui::GetIO().MouseWheel * step, 0.0f);
+    return result;
+}
+
+Rect Gui::BeginWindow(Rect place, const std::string& title) {
+    const float bar = fontSize_ * 1.5f;
+    Box(place);
+    const Rect pixels = Reserve({place.x, place.y, place.width, bar});
+    ImGui::InvisibleButton(Named("").c_str(), {pixels.width, pixels.height});
+    if (ImGui::IsItemActive()) {
+        place.x += ImGui::GetIO().MouseDelta.x / scale_;
+        place.y += ImGui::GetIO().MouseDelta.y / scale_;
+    }
+    ImGui::GetWindowDrawList()->AddRectFilled(Min(pixels), Max(pixels),
+                                              ImGui::GetColorU32(ImGuiCol_TitleBgActive));
+    Label({place.x + 8, place.y + 4, place.width - 16, bar - 4}, title);
+    spaces_.push_back({spaces_.back().corner + Vector2(place.x, place.y) * scale_, false});
+    return place;
+}
+
+void Gui::EndSpace() {
+    if (spaces_.size() < 2) return;
+    if (spaces_.back().scrolls) ImGui::EndChild();
+    spaces_.pop_back();
+}
+
+void Gui::ClearFocus() {
+    if (Started()) ImGui::ClearActiveID();
+}
+
+}  // namespace engine

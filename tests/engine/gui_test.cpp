@@ -1,0 +1,95 @@
+#include "engine/ui/Gui.h"
+#include "engine/scene/Scene.h"
+#include "engine/ui/Input.h"
+#include "engine/ui/Screen.h"
+#include "support/Harness.h"
+
+namespace engine {
+namespace {
+
+// On a canvas of half the screen's size.
+struct TestPanel : Component {
+    int depth = 0, clicks = 0;
+    float x = 0;
+    bool on = false, fails = false;
+    std::string text = "33DA00";
+
+    void OnGui() override {
+        Gui gui(*this, depth, {960, 540});
+        clicks += gui.Button({x, 0, 100, 50}, "棋盘");
+        on = gui.Toggle({x, 50, 100, 50}, "on", on);
+        text = gui.TextField({x, 100, 100, 50}, text, 6);
+        gui.BeginScroll({x, 150, 100, 100}, {50, 400}, {0, 0});
+        if (fails) throw std::runtime_error("gui failure");
+    }
+};
+
+class GuiTest : public EngineTest {
+protected:
+    TestPanel& AddPanel(int depth) {
+        TestPanel& panel = Scene::App().Create("panel").Add<TestPanel>();
+        panel.depth = depth;
+        StepFor(0.05);
+        return panel;
+    }
+    void Click(float x, float y) {
+        Vector2 at(x * 2, Screen::App().Size().y - y * 2);
+        Input::App().Move(at);
+        StepFor(0.03);
+        Input::App().Press(at);
+        StepFor(0.03);
+        Input::App().Release();
+        StepFor(0.05);
+    }
+};
+
+TEST_F(GuiTest, ControlsAnswerToTouchesAndKeys) {
+    TestPanel& panel = AddPanel(0);
+    Click(50, 25);
+    EXPECT_EQ(panel.clicks, 1);
+    Click(20, 75);
+    EXPECT_TRUE(panel.on);
+    Click(50, 125);
+    Input::App().PressKey(KeyCode::End);
+    Step();
+    Input::App().ReleaseKey(KeyCode::End);
+    Input::App().PressKey(KeyCode::Backspace);
+    Step();
+    Input::App().ReleaseKey(KeyCode::Backspace);
+    Step();
+    Input::App().Type("A9");
+    StepFor(0.05);
+    EXPECT_EQ(panel.text, "33DA0A");
+    Gui::ClearFocus();
+    Input::App().PressKey(KeyCode::Backspace);
+    StepFor(0.05);
+    EXPECT_EQ(panel.text, "33DA0A");
+    EXPECT_FALSE(Gui::Drawn().indices.empty());
+    panel.SetEnabled(false);
+    Step();
+    EXPECT_TRUE(Gui::Drawn().indices.empty());
+}
+
+TEST_F(GuiTest, ThePanelInFrontIsClicked) {
+    TestPanel& front = AddPanel(-1);
+    TestPanel& back = AddPanel(0);
+    Click(50, 25);
+    EXPECT_EQ(front.clicks, 1);
+    EXPECT_EQ(back.clicks, 0);
+    back.x = 200;
+    Click(250, 25);
+    EXPECT_EQ(back.clicks, 1);
+}
+
+TEST_F(GuiTest, AFailingPanelLeavesTheOthersWhole) {
+    TestPanel& failing = AddPanel(0);
+    TestPanel& other = AddPanel(0);
+    other.x = 200;
+    failing.fails = true;
+    ExpectLog("gui failure");
+    Click(250, 25);
+    EXPECT_EQ(other.clicks, 1);
+}
+
+}  // namespace
+}  // namespace engine
