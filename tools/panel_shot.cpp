@@ -145,6 +145,5 @@ int main(int count, char** values) {
     Step(*time, request.seconds);
     if (!panel || !panel->IsActiveInHierarchy())
         std::cerr << request.panel << " has closed by itself: look at it earlier, with --seconds\n";
-    window.Draw();
     return window.SavePng(request.picture) && faultless ? 0 : 1;
 }

@@ -91,7 +91,6 @@ int Run(const Options& options) {
         std::this_thread::sleep_until(next);
     }
     if (options.picture.empty()) return 0;
-    window.Draw();
     return window.SavePng(options.picture) ? 0 : 1;
 }
 

@@ -41,7 +41,6 @@ protected:
         return image;
     }
     Color32 PixelAt(float x, float y) {
-        window.Draw();
         return window.Pixels()->PixelAt(static_cast<int>(x / 4), static_cast<int>(y / 4));
     }
 };
@@ -266,7 +265,6 @@ TEST_F(RenderTest, EachWindowShowsItsOwnScene) {
     cover.GetTransform().Stretch();
     cover.Add<Image>().SetColor(Blue);
     AddImage(root, {0, 0, 1920, 1080}, Red);
-    second.Draw();
     EXPECT_EQ(PixelAt(1000, 500), Color32(Red));
     auto picture = second.Pixels();
     EXPECT_EQ(Vector2(picture->Width(), picture->Height()), Vector2(100, 50));

@@ -139,6 +139,19 @@ TEST_F(TextTest, OutlinesAndShadowsLieBeneathAllFaces) {
     EXPECT_EQ(colors, (std::vector<Color32>{blue, blue, red, red, white, white}));
 }
 
+TEST_F(TextTest, ShownTextsFollowTheDefaultFont) {
+    FontFile file = FontFile::Chinese();
+    auto font = Font::FromData(FontData::Bake(file.path, file.face, U"一二"), "other");
+    font->Get(U'二');  // takes the place that 一 has in the first font
+    text->SetText("一");
+    Canvas::UpdateNow();
+    Font::SetDefault(font);
+    Scene::App().Create("another canvas").Add<Canvas>();
+    Canvas::UpdateNow();
+    EXPECT_EQ(text->MainTexture(), font->GetTexture());
+    EXPECT_TRUE(font->Get(U'一').uv.Contains(Vector2(text->DrawnMesh().vertices[0].uv)));
+}
+
 TEST_F(TextTest, BakedFontsAreReadBackWhole) {
     FontFile file = FontFile::Chinese();
     std::u32string missing;

@@ -23,7 +23,7 @@ struct Window::State {
     SDL_Window* window = nullptr;  // none off-screen
     Surface surface;
     Color background{0, 0, 0, 1};
-    bool drawn = false, closing = false;
+    bool closing = false;
 };
 
 namespace {
@@ -112,7 +112,6 @@ void Window::SetSize(int width, int height) {
     SDL_GL_MakeCurrent(The().hidden, The().context);
     if (surface.frame) Renderer::The().FreeSurface(surface);
     surface = Renderer::The().MakeSurface(width, height);
-    state_->drawn = false;
     if (state_->window) {
         int shownWidth, shownHeight;
         SDL_GL_GetDrawableSize(state_->window, &shownWidth, &shownHeight);
@@ -138,14 +137,13 @@ void Window::SetBackground(const Color& color) {
 }
 
 void Window::Draw() {
-    Canvas::UpdateNow();
     SDL_GL_MakeCurrent(state_->window ? state_->window : The().hidden, The().context);
     Renderer& renderer = Renderer::The();
     renderer.Clear(state_->surface, state_->background);
     renderer.Draw(state_->surface, DrawList::Of(*state_->scene).Result());
     if (state_->scene == &Scene::App()) renderer.Draw(state_->surface, Gui::Drawn());
-    state_->drawn = true;
     if (!state_->window) return;
+
     renderer.CopyToScreen(state_->surface);
     // Only one window waits for the display, or each further one would halve the frames.
     auto& windows = The().windows;
@@ -156,8 +154,8 @@ void Window::Draw() {
 }
 
 std::shared_ptr<Texture> Window::Pixels() {
-    if (!state_->drawn) Draw();
-    SDL_GL_MakeCurrent(The().hidden, The().context);
+    Canvas::UpdateNow();
+    Draw();
     return Renderer::The().Read(state_->surface);
 }
 

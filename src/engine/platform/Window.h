@@ -55,9 +55,9 @@ public:
     void Close();          // asks for it, as the user's click does
     void* Handle() const;  // the platform's own, none off-screen
 
-    // Draws the scene as it is now, layout included.
+    // Draws what was last laid out. The frame does it for visible windows.
     void Draw();
-    // The picture drawn last. Draws one first when there is none.
+    // The scene as it is now, layout included.
     std::shared_ptr<Texture> Pixels();
     bool SavePng(const std::string& path);
 
@@ -68,6 +68,7 @@ public:
 
 private:
     struct State;
+
     std::unique_ptr<State> state_;
 };
 

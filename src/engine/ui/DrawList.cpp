@@ -52,19 +52,16 @@ bool IsPlain(const Material* material) {
 }  // namespace
 
 void DrawList::Update() {
-    if (fontGeneration_ != Font::Generation()) {
+    if (TreeChanged()) Collect();
+    BuildDirty();
+    // Glyphs that these texts needed may have moved those of others. Texts that together need more than a
+    // full texture would move them for ever.
+    for (int tries = 0; tries < 4 && fontGeneration_ != Font::Generation(); ++tries) {
         fontGeneration_ = Font::Generation();
         for (Row& row : rows_)
-            if (row.texture && row.texture->GetFormat() == Texture::Format::DistanceField && !TreeChanged())
-                row.graphic->MarkVerticesDirty();
+            if (row.choice.field) row.graphic->MarkVerticesDirty();
+        BuildDirty();
     }
-    if (TreeChanged()) Collect();
-
-    bool tooShort = false;
-    // Building one may mark others.
-    for (std::size_t i = 0; i < dirty_.size(); ++i) tooShort |= !BuildRow(dirty_[i]);
-    dirty_.clear();
-    if (tooShort) AssignRuns();
 
     UpdateAlphas(true);
     UpdateMaterials();
@@ -73,6 +70,14 @@ void DrawList::Update() {
     if (batchesDirty_) MakeBatches(true);
     for (Drawing::Batch& batch : drawing_.batches)
         if (batch.clip >= 0) batch.clipRect = clips_[batch.clip].rect;
+}
+
+void DrawList::BuildDirty() {
+    bool tooShort = false;
+    // Building one may mark others.
+    for (std::size_t i = 0; i < dirty_.size(); ++i) tooShort |= !BuildRow(dirty_[i]);
+    dirty_.clear();
+    if (tooShort) AssignRuns();
 }
 
 void DrawList::Collect() {

@@ -74,6 +74,7 @@ private:
     bool TreeChanged() const { return treeDirty_ || treeVersion_ != scene_.TreeVersion(); }
     void Collect();
     void Walk(SceneObject& object, Place place);
+    void BuildDirty();
     void AssignRuns();
     bool BuildRow(int number);  // false when its run is too short
     void WriteRow(int number);
