@@ -19,13 +19,15 @@ engine::SceneObject& SingletonRoot();
 template <class T>
 class SingletonMono : public engine::Component {
 public:
-    // Tests as none only when none lives and the app is quitting; using it then throws.
+    // Tests as none only when none lives and the app is quitting; using it then throws. A test that wants to
+    // see what is asked of a T asks first, and names its own kind of it.
+    template <class Kind = T>
     static const engine::Ref<T>& Instance() {
         if (!_Instance && !RuntimeShutdown::IsStopping()) {
             assert(!creating_ && "a singleton asked for itself while it was being created");
             creating_ = true;
             engine::SceneObject& root = SingletonRoot();
-            _Instance = &root.GetScene().Create(engine::ClassOf<T>().name, &root).template Add<T>();
+            _Instance = &root.GetScene().Create(engine::ClassOf<T>().name, &root).template Add<Kind>();
             creating_ = false;
         }
         return _Instance;

@@ -43,9 +43,10 @@ public:
     bool IsAfterTwoPlayersEliminated() const;
     bool HasAtLeastUnownedProperties(int minimumCount) const;
 
-    void ChangeGameState(PlayGameProcedure state);
-    void NextPlayer();
-    void BeginBankruptcy(const std::shared_ptr<PlayerData>& player);
+    // Tests of what happens within a turn replace these.
+    virtual void ChangeGameState(PlayGameProcedure state);
+    virtual void NextPlayer();
+    virtual void BeginBankruptcy(const std::shared_ptr<PlayerData>& player);
     void GoBroke(const std::shared_ptr<PlayerData>& player);
 
 private:

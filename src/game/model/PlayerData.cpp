@@ -76,6 +76,10 @@ PlayerMovementService& PlayerData::MovementService() {
 const RoleItem* PlayerData::RoleConfig() const {
     return roleId < 1 ? nullptr : ConfigMgr::Instance()->GetRoleItem(roleId);
 }
+std::string PlayerData::RoleName() const {
+    const RoleItem* role = RoleConfig();
+    return role ? role->name : "";
+}
 const PlotItem* PlayerData::CurPosPlotConfig() const {
     return ConfigMgr::Instance()->GetPlotItem(curPos);
 }
@@ -111,11 +115,10 @@ int PlayerData::TotalRestRound(bool includePrison) const {
 void PlayerData::SkipRound() {
     extraRound = 0;
     isExtraRound = false;
-    const RoleItem* role = RoleConfig();
     for (auto& counter : RestCounters) {
         int& rounds = this->*counter.rounds;
         if (rounds <= 0) continue;
-        engine::LogInfo(counter.log, role ? role->name : "", rounds);
+        engine::LogInfo(counter.log, RoleName(), rounds);
         --rounds;
     }
     LedSequenceRunner::RefreshRestRoundActor(*this);
@@ -139,6 +142,7 @@ void PlayerData::EnterRound() {
     if (sealEnds) LedSequenceRunner::RefreshChaFengActors(*this);
     CountDown(plotAppreciationRound);
     CountDown(ownPlotStopRentRound);
+    MovementService().BeginTurn();
 }
 
 void PlayerData::ResetTempData() {

@@ -2,6 +2,7 @@
 // in this order. Players are known by role id everywhere; seats only order them.
 #pragma once
 #include <memory>
+#include <string>
 #include <vector>
 
 #include "engine/scene/Routine.h"
@@ -216,6 +217,7 @@ struct PlayerData : std::enable_shared_from_this<PlayerData> {
     PlayerMovementService& MovementService();
 
     const RoleItem* RoleConfig() const;  // none without a role
+    std::string RoleName() const;        // as the log names the player
     const PlotItem* CurPosPlotConfig() const;
     const PlotItem* NextPosPlotConfig() const;
     std::vector<std::shared_ptr<PlotData>> PlotDatas() const;  // the squares owned
