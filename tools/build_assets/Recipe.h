@@ -42,3 +42,5 @@ std::vector<Job> ServeText(const Source& source, const std::vector<Source>& all)
 std::vector<Job> ServeTemplate(const Source& source, const std::vector<Source>& all);
 std::vector<Job> DrawPicture(const Source& source, const std::vector<Source>& all);
 std::vector<Job> BakeFont(const Source& source, const std::vector<Source>& all);
+std::vector<Job> Speak(const Source& source, const std::vector<Source>& all);
+std::vector<Job> PlayScore(const Source& source, const std::vector<Source>& all);

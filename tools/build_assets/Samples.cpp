@@ -1,0 +1,115 @@
+#include "Samples.h"
+
+#include <sndfile.h>
+
+#include <algorithm>
+#include <cmath>
+#include <sstream>
+#include <stdexcept>
+
+namespace fs = std::filesystem;
+
+namespace {
+
+constexpr float HighestPeak = 0.89f;  // compression adds a little
+constexpr double Window = 0.05;       // seconds that the ear takes together
+
+[[noreturn]] void Fail(const fs::path& file, SNDFILE* handle) {
+    throw std::runtime_error(file.string() + ": " + sf_strerror(handle));
+}
+
+std::vector<float> LoudnessOf(const Samples& samples) {
+    const auto size = std::max<std::size_t>(1, static_cast<std::size_t>(samples.rate * Window));
+    std::vector<float> windows;
+    for (std::size_t at = 0; at < samples.values.size(); at += size) {
+        const std::size_t end = std::min(at + size, samples.values.size());
+        double sum = 0;
+        for (std::size_t i = at; i < end; ++i) sum += samples.values[i] * samples.values[i];
+        windows.push_back(static_cast<float>(std::sqrt(sum / static_cast<double>(size))));
+    }
+    return windows;
+}
+
+bool CanBeHeard(float value) {
+    return std::abs(value) > 0.003f;
+}
+
+}  // namespace
+
+Samples Samples::Load(const fs::path& file) {
+    SF_INFO info{};
+    SNDFILE* handle = sf_open(file.c_str(), SFM_READ, &info);
+    if (!handle) Fail(file, nullptr);
+    Samples samples{info.samplerate,
+                    std::vector<float>(static_cast<std::size_t>(info.frames * info.channels))};
+    const sf_count_t read = sf_readf_float(handle, samples.values.data(), info.frames);
+    sf_close(handle);
+    if (read != info.frames || info.channels != 1)
+        throw std::runtime_error(file.string() + " is not whole, or not mono");
+    return samples;
+}
+
+void Samples::Save(const fs::path& file) const {
+    SF_INFO info{};
+    info.samplerate = rate;
+    info.channels = 1;
+    info.format = SF_FORMAT_OGG | SF_FORMAT_VORBIS;
+    SNDFILE* handle = sf_open(file.c_str(), SFM_WRITE, &info);
+    if (!handle) Fail(file, nullptr);
+    double compression = 0.8;
+    sf_command(handle, SFC_SET_COMPRESSION_LEVEL, &compression, sizeof compression);
+    // In small pieces: the encoder takes each on the stack.
+    const auto count = static_cast<sf_count_t>(values.size());
+    sf_count_t written = 0;
+    for (sf_count_t part = 1; part > 0 && written < count; written += part)
+        part = sf_write_float(handle, values.data() + written, std::min<sf_count_t>(4096, count - written));
+    if (sf_close(handle) != 0 || written < count)
+        throw std::runtime_error(file.string() + " can't be written");
+}
+
+void Samples::TrimStart(double before) {
+    const auto silence = static_cast<std::size_t>(rate * before);
+    values.erase(values.begin(), std::ranges::find_if(values, CanBeHeard));
+    values.insert(values.begin(), silence, 0.0f);
+}
+
+void Samples::TrimEnd(double behind) {
+    values.erase(std::find_if(values.rbegin(), values.rend(), CanBeHeard).base(), values.end());
+    values.resize(values.size() + static_cast<std::size_t>(rate * behind));
+}
+
+void Samples::Normalize() {
+    float peak = 0;
+    for (float value : values) peak = std::max(peak, std::abs(value));
+    if (peak <= 0) throw std::runtime_error("nothing can be heard");
+    for (float& value : values) value /= peak;
+}
+
+void Samples::Level(double decibels) {
+    Normalize();
+    std::vector<float> windows = LoudnessOf(*this);
+    std::ranges::sort(windows);
+    const float loud = windows[windows.size() * 9 / 10];
+    const float factor = std::min(static_cast<float>(std::pow(10, decibels / 20)) / loud, HighestPeak);
+    for (float& value : values) value *= factor;
+}
+
+std::string Strip(const std::string& text) {
+    const std::size_t start = text.find_first_not_of(" \t\r");
+    return start == std::string::npos ? "" : text.substr(start, text.find_last_not_of(" \t\r") - start + 1);
+}
+
+std::vector<std::string> SplitWords(const std::string& text) {
+    std::istringstream stream(text);
+    std::vector<std::string> words;
+    for (std::string word; stream >> word;) words.push_back(word);
+    return words;
+}
+
+std::vector<std::string> SplitLines(const std::string& text) {
+    std::istringstream stream(text);
+    std::vector<std::string> lines;
+    for (std::string line; std::getline(stream, line);)
+        if (const std::string shown = Strip(line); !shown.empty() && shown[0] != '#') lines.push_back(line);
+    return lines;
+}

@@ -1,0 +1,200 @@
+// A .score source holds effects and music: instruments, each a sox recipe for one note, and when they play.
+// The heads of the sources say how they are written.
+#include <cmath>
+#include <map>
+#include <set>
+
+#include "Recipe.h"
+#include "Samples.h"
+
+namespace {
+
+constexpr int Rate = 44100;
+constexpr double EffectLoudness = -21, MusicLoudness = -24;
+
+using Instruments = std::map<std::string, std::string>;
+
+struct Note {
+    double at;  // seconds
+    std::string instrument;
+    double frequency;  // 0 for an instrument without one
+    float volume;
+};
+
+struct Tune {
+    std::string address;
+    double length = 0;  // of a loop
+    bool loops = false;
+    double step = 0.1, gain = 0;
+    std::vector<Note> notes;
+    std::string text;  // all that it is made from
+};
+
+// "F#4" in Hz; A4 is 440.
+double FrequencyOf(const std::string& name) {
+    static const std::map<char, int> steps = {{'C', -9}, {'D', -7}, {'E', -5}, {'F', -4},
+                                              {'G', -2}, {'A', 0},  {'B', 2}};
+    const auto letter = steps.find(name[0]);
+    const char octave = name.back();
+    const bool sharp = name.size() == 3 && name[1] == '#';
+    if (letter == steps.end() || octave < '0' || octave > '8' || (name.size() != 2 && !sharp))
+        throw std::runtime_error(name + " is no note");
+    return 440 * std::pow(2, (letter->second + sharp) / 12.0 + (octave - '4'));
+}
+
+// "{2}" becomes twice the note's frequency.
+std::vector<std::string> CommandFor(const std::string& recipe, double frequency) {
+    std::vector<std::string> words = SplitWords(recipe);
+    for (std::string& word : words)
+        if (word.starts_with("{")) word = std::to_string(std::stod(word.substr(1)) * frequency);
+    return words;
+}
+
+// Repeated notes are never quite alike.
+float Touch(std::size_t number) {
+    static constexpr float strengths[] = {1, 0.82f, 0.9f, 0.78f, 0.95f, 0.84f, 0.88f};
+    return strengths[number % std::size(strengths)];
+}
+
+class Score {
+public:
+    explicit Score(const std::string& text) {
+        for (const std::string& line : SplitLines(text)) {
+            std::vector<std::string> words = SplitWords(line);
+            if (words[0] == "instrument")
+                instruments_[words[1]] = Strip(line.substr(line.find(words[1]) + words[1].size()));
+            else if (line[0] != ' ')
+                Begin(words);
+            else if (words[0].ends_with(":"))
+                section_ = words[0].substr(0, words[0].size() - 1);
+            else
+                sections_[section_].push_back(words);
+        }
+        End();
+    }
+
+    std::vector<Tune> tunes;
+
+private:
+    // address [loop] [step SECONDS] [gain DECIBELS] [form SECTION...]
+    void Begin(const std::vector<std::string>& words) {
+        End();
+        tune_ = {.address = words[0]};
+        form_.clear();
+        section_.clear();
+        for (std::size_t i = 1; i < words.size(); ++i) {
+            if (words[i] == "loop")
+                tune_.loops = true;
+            else if (words[i] == "step")
+                tune_.step = std::stod(words.at(++i));
+            else if (words[i] == "gain")
+                tune_.gain = std::stod(words.at(++i));
+            else if (words[i] == "form")
+                form_.assign(words.begin() + static_cast<std::ptrdiff_t>(i) + 1, words.end()),
+                    i = words.size();
+            else
+                throw std::runtime_error(words[0] + ": what is " + words[i] + "?");
+        }
+    }
+
+    void End() {
+        if (tune_.address.empty()) return;
+        if (form_.empty()) form_ = {""};
+        double start = 0;
+        for (const std::string& section : form_) {
+            if (!sections_.contains(section))
+                throw std::runtime_error(tune_.address + " has no part " + section);
+            double longest = 0;
+            for (auto& track : sections_[section]) longest = std::max(longest, AddTrack(track, start));
+            start += longest;
+        }
+        tune_.length = start;
+        tune_.text =
+            std::to_string(tune_.loops) + " " + std::to_string(start) + " " + std::to_string(tune_.gain);
+        for (const Note& note : tune_.notes)
+            tune_.text += " " + std::to_string(note.at) + " " + std::to_string(note.frequency) + " " +
+                          std::to_string(note.volume) + " " + instruments_.at(note.instrument);
+        tunes.push_back(std::move(tune_));
+        tune_ = {};
+        sections_.clear();
+    }
+
+    // instrument volume, then for each step: C4, C4+E4+G4, x, or . for nothing; @1.5 goes to that second.
+    double AddTrack(const std::vector<std::string>& words, double start) {
+        if (!instruments_.contains(words[0])) throw std::runtime_error("there is no instrument " + words[0]);
+        const float volume = std::stof(words.at(1));
+        double at = 0;
+        std::size_t number = 0;
+        for (std::size_t i = 2; i < words.size(); ++i) {
+            const std::string& word = words[i];
+            if (word == "|") continue;
+            if (word[0] == '@') {
+                at = std::stod(word.substr(1));
+                continue;
+            }
+            if (word != ".")
+                for (std::size_t from = 0, to; from <= word.size(); from = to + 1) {
+                    to = std::min(word.find('+', from), word.size());
+                    const std::string name = word.substr(from, to - from);
+                    tune_.notes.push_back({start + at, words[0], name == "x" ? 0 : FrequencyOf(name),
+                                           volume * (tune_.loops ? Touch(number) : 1)});
+                }
+            ++number;
+            at += tune_.step;
+        }
+        return at;
+    }
+
+    Instruments instruments_;
+    Tune tune_;
+    std::vector<std::string> form_;
+    std::string section_;
+    std::map<std::string, std::vector<std::vector<std::string>>> sections_;
+
+public:
+    const Instruments& All() const { return instruments_; }
+};
+
+// In a loop, what still sounds at the end goes on at the beginning: nobody hears where it begins anew.
+void Make(const Tune& tune, const Instruments& instruments, const std::filesystem::path& file) {
+    std::map<std::pair<std::string, double>, Samples> sounds;
+    Samples all{Rate, std::vector<float>(static_cast<std::size_t>(tune.length * Rate))};
+    for (const Note& note : tune.notes) {
+        Samples& sound = sounds[{note.instrument, note.frequency}];
+        if (sound.values.empty()) {
+            const Scratch played(file, ".note.wav");
+            std::vector<std::string> command = {"sox", "-D", "-R", "-n", "-r",    std::to_string(Rate), "-c",
+                                                "1",   "-b", "32", "-e", "float", played.path};
+            for (std::string& word : CommandFor(instruments.at(note.instrument), note.frequency))
+                command.push_back(std::move(word));
+            RunTool(command);
+            sound = Samples::Load(played.path);
+            sound.Normalize();
+        }
+        const auto start = static_cast<std::size_t>(note.at * Rate);
+        if (!tune.loops) all.values.resize(std::max(all.values.size(), start + sound.values.size()));
+        for (std::size_t i = 0; i < sound.values.size(); ++i)
+            all.values[(start + i) % all.values.size()] += sound.values[i] * note.volume;
+    }
+    if (!tune.loops) all.TrimEnd(0.05);
+    all.Level((tune.loops ? MusicLoudness : EffectLoudness) + tune.gain);
+    all.Save(file);
+}
+
+}  // namespace
+
+std::vector<Job> PlayScore(const Source& source, const std::vector<Source>& all) {
+    const Score score(source.text);
+    std::vector<Job> jobs;
+    for (const Tune& tune : score.tunes) {
+        Job job;
+        job.entry = {.address = "Assets/Sounds/" + tune.address, .kind = engine::AssetKind::Sound};
+        job.key = KeyOf({RECIPE, tune.text});
+        job.ending = ".ogg";
+        job.make = [tune, instruments = score.All()](const std::filesystem::path& file) {
+            Make(tune, instruments, file);
+        };
+        jobs.push_back(std::move(job));
+    }
+    return jobs;
+}
