@@ -10,7 +10,7 @@
 namespace {
 
 constexpr int Rate = 44100;
-constexpr double EffectLoudness = -21, MusicLoudness = -24;
+constexpr double EffectLoudness = -21, MusicLoudness = -27;
 
 using Instruments = std::map<std::string, std::string>;
 

@@ -35,5 +35,6 @@ void CheckTableForms(Findings& findings);  // rows, fields, languages: the same 
 void CheckTables(Findings& findings);      // the rules of the game's data
 void CheckTextKeys(Findings& findings);    // that the code and the templates ask for
 void CheckAddresses(Findings& findings);   // that the code and the tables name
+void CheckSounds(Findings& findings);      // that the tables name, in both languages
 void CheckTemplates(Findings& findings);   // that every one can be built, with all it names
 void PrintTables();

@@ -16,6 +16,7 @@ int main() {
     CheckTables(findings);
     CheckTextKeys(findings);
     CheckAddresses(findings);
+    CheckSounds(findings);
     CheckTemplates(findings);
     std::cout << '\n'
               << findings.Checked() << " checks, " << findings.Wrong() << " wrong, "

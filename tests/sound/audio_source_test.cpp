@@ -1,0 +1,87 @@
+#include "engine/media/AudioSource.h"
+#include "engine/scene/Scene.h"
+#include "sound/SoundTest.h"
+
+using namespace engine;
+using namespace Zantor;
+using testing::ElementsAre;
+
+class AudioSourceTest : public SoundTest {
+protected:
+    AudioSource& source = Scene::App().Create("Source").Add<AudioSource>();
+
+    void Play(double seconds) {
+        source.SetClip(Clip("clip", seconds));
+        source.Play();
+    }
+    // How long the source goes on playing.
+    double Rest() {
+        const double start = Clock::RealTime();
+        EXPECT_TRUE(StepUntil(60, [&] { return !source.IsPlaying(); }, 0.01));
+        return Clock::RealTime() - start;
+    }
+};
+
+TEST_F(AudioSourceTest, EndsAfterItsLengthAtItsPitch) {
+    for (auto [pitch, expected] : {std::pair(1.0f, 2.0), {2.0f, 1.0}, {0.5f, 4.0}, {9.0f, 2.0 / 3}}) {
+        source.SetPitch(pitch);
+        Play(2);
+        EXPECT_NEAR(Rest(), expected, 0.02) << pitch;
+        Step();
+    }
+    source.SetPitch(1);
+    Play(2);
+    StepFor(1, 0.01);
+    source.SetPitch(2);  // half of it is left
+    EXPECT_NEAR(Rest(), 0.5, 0.03);
+}
+
+TEST_F(AudioSourceTest, PausesWithoutEnding) {
+    Play(2);
+    StepFor(0.5, 0.01);
+    source.Pause();
+    StepFor(5);
+    EXPECT_FALSE(source.IsPlaying());
+    EXPECT_TRUE(source.IsPaused());
+    EXPECT_NEAR(source.Position(), 0.5, 0.02);
+    source.UnPause();
+    EXPECT_NEAR(Rest(), 1.5, 0.03);
+    EXPECT_FALSE(source.IsPaused());
+    Step();
+    EXPECT_THAT(Heard(), ElementsAre("clip"));
+    EXPECT_NEAR(Loudspeaker::Played()[0].end - Loudspeaker::Played()[0].start, 7, 0.05);
+}
+
+TEST_F(AudioSourceTest, LoopsUntilItIsStoppedOrMayEnd) {
+    source.SetLooping(true);
+    Play(1);
+    StepFor(3.25, 0.01);
+    EXPECT_TRUE(source.IsPlaying());
+    EXPECT_NEAR(source.Position(), 0.25, 0.02);
+    source.SetLooping(false);
+    EXPECT_NEAR(Rest(), 0.75, 0.03);
+
+    Step();
+    source.Play();
+    source.SetPosition(0.9);
+    EXPECT_NEAR(Rest(), 0.1, 0.02);
+    Step();
+    source.Play();
+    source.SetEnabled(false);
+    EXPECT_FALSE(source.IsPlaying());
+    EXPECT_THAT(Heard(), ElementsAre("clip", "clip", "clip!"));
+}
+
+TEST_F(AudioSourceTest, OneShotSoundsGoByThemselves) {
+    AudioSource::PlayAt(Clip("clip", 1), {1, 2, 0});
+    StepFor(0.5);
+    EXPECT_TRUE(Scene::App().Find("One-shot sound"));
+    StepFor(0.6);
+    EXPECT_FALSE(Scene::App().Find("One-shot sound"));
+}
+
+TEST_F(AudioSourceTest, BrokenFilesAreNoClips) {
+    EXPECT_THROW(AudioClip("broken", "no sound at all"), std::runtime_error);
+    EXPECT_THROW(AudioClip("empty", Wav(0)), std::runtime_error);
+    EXPECT_NEAR(AudioClip("good", Wav(1.5)).Length(), 1.5, 1e-6);
+}

@@ -1,0 +1,67 @@
+#include "engine/assets/Catalogue.h"
+#include "engine/media/AudioClip.h"
+#include "Findings.h"
+#include "foundation/config/ConfigMgr.h"
+#include "foundation/sound/SoundMgr.h"
+
+using namespace Zantor;
+
+namespace {
+
+class Sounds {
+public:
+    explicit Sounds(Findings& findings) : findings_(findings) {}
+
+    void Check(const std::string& address, const std::string& whoNamesIt) {
+        findings_.Check(engine::Catalogue::Exists<engine::AudioClip>(address), "{0} has no sound {1}", whoNamesIt,
+                        address);
+    }
+    // In both languages, too.
+    void CheckSpoken(const std::string& address, const std::string& whoNamesIt) {
+        Check(address, whoNamesIt);
+        if (SoundPath::MayBeEnglish(address)) Check(SoundPath::GetEnglishPath(address), whoNamesIt);
+    }
+
+private:
+    Findings& findings_;
+};
+
+void CheckRole(Sounds& sounds, const RoleItem& role) {
+    const std::string who = "role " + role.icon;
+    for (int event = 0; event <= static_cast<int>(RoleVoiceEvent::Start); ++event)
+        for (auto& address : SoundPath::Roles::GetEventSounds(role.soundName, static_cast<RoleVoiceEvent>(event)))
+            sounds.CheckSpoken(address, who);
+    sounds.CheckSpoken(SoundPath::Roles::GetRoleSound(role.soundName, "beidong"), who);
+    sounds.CheckSpoken("Assets/Sounds/roleSkill/" + role.icon + ".mp3", who);
+    for (auto& card : ConfigMgr::Instance()->mCardList->Cards)
+        sounds.CheckSpoken(SoundPath::Roles::GetRoleCardSound(role.soundName, card.useSound), who);
+}
+
+}  // namespace
+
+void CheckSounds(Findings& findings) {
+    Sounds sounds(findings);
+    for (int i = 0; i <= static_cast<int>(ShortSound::DiceLanding); ++i)
+        sounds.Check(SoundMgr::GetShortSoundPath(static_cast<ShortSound>(i)), "ShortSound");
+    for (int i = 0; i <= static_cast<int>(SystemVoice::ChargeSamePiece); ++i)
+        sounds.CheckSpoken(SoundMgr::GetSystemVoicePath(static_cast<SystemVoice>(i)), "SystemVoice");
+    for (const char* voice : {SoundPath::Systems::RobotGoto, SoundPath::Systems::RobotRound})
+        sounds.CheckSpoken(voice, "SystemVoice");
+
+    const ConfigMgr& config = *ConfigMgr::Instance();
+    for (auto& square : config.mPlotItemList->PlotItems)
+        sounds.CheckSpoken(SoundPath::Plots::GetPlotSound(square.sound), "square " + square.icon);
+    for (auto& role : config.mRoleList->Roles) CheckRole(sounds, role);
+    for (int guide = 1; guide <= 6; ++guide)
+        if (const GuideItem* item = config.GetGuideItem(guide); item && !item->sound.empty())
+            sounds.CheckSpoken("Assets/Sounds/guide/" + item->sound + ".mp3", "guide " + std::to_string(guide));
+
+    // What is spoken or played can be read, and nobody has to wait for a whole minute.
+    for (const std::string& address : engine::Catalogue::Addresses()) {
+        if (!address.starts_with(SoundPath::Root)) continue;
+        const auto clip = engine::Catalogue::Load<engine::AudioClip>(address).Result();
+        findings.Check(clip != nullptr, "{0} can't be read", address);
+        if (clip && !address.starts_with("Assets/Sounds/bgms/"))
+            findings.Check(clip->Length() > 0.1 && clip->Length() < 15, "{0} lasts {1:F1} s", address, clip->Length());
+    }
+}
