@@ -13,8 +13,8 @@ public:
     explicit Sounds(Findings& findings) : findings_(findings) {}
 
     void Check(const std::string& address, const std::string& whoNamesIt) {
-        findings_.Check(engine::Catalogue::Exists<engine::AudioClip>(address), "{0} has no sound {1}", whoNamesIt,
-                        address);
+        findings_.Check(engine::Catalogue::Exists<engine::AudioClip>(address), "{0} has no sound {1}",
+                        whoNamesIt, address);
     }
     // In both languages, too.
     void CheckSpoken(const std::string& address, const std::string& whoNamesIt) {
@@ -29,7 +29,8 @@ private:
 void CheckRole(Sounds& sounds, const RoleItem& role) {
     const std::string who = "role " + role.icon;
     for (int event = 0; event <= static_cast<int>(RoleVoiceEvent::Start); ++event)
-        for (auto& address : SoundPath::Roles::GetEventSounds(role.soundName, static_cast<RoleVoiceEvent>(event)))
+        for (auto& address :
+             SoundPath::Roles::GetEventSounds(role.soundName, static_cast<RoleVoiceEvent>(event)))
             sounds.CheckSpoken(address, who);
     sounds.CheckSpoken(SoundPath::Roles::GetRoleSound(role.soundName, "beidong"), who);
     sounds.CheckSpoken("Assets/Sounds/roleSkill/" + role.icon + ".mp3", who);
@@ -54,7 +55,8 @@ void CheckSounds(Findings& findings) {
     for (auto& role : config.mRoleList->Roles) CheckRole(sounds, role);
     for (int guide = 1; guide <= 6; ++guide)
         if (const GuideItem* item = config.GetGuideItem(guide); item && !item->sound.empty())
-            sounds.CheckSpoken("Assets/Sounds/guide/" + item->sound + ".mp3", "guide " + std::to_string(guide));
+            sounds.CheckSpoken("Assets/Sounds/guide/" + item->sound + ".mp3",
+                               "guide " + std::to_string(guide));
 
     // What is spoken or played can be read, and nobody has to wait for a whole minute.
     for (const std::string& address : engine::Catalogue::Addresses()) {
@@ -62,6 +64,7 @@ void CheckSounds(Findings& findings) {
         const auto clip = engine::Catalogue::Load<engine::AudioClip>(address).Result();
         findings.Check(clip != nullptr, "{0} can't be read", address);
         if (clip && !address.starts_with("Assets/Sounds/bgms/"))
-            findings.Check(clip->Length() > 0.1 && clip->Length() < 15, "{0} lasts {1:F1} s", address, clip->Length());
+            findings.Check(clip->Length() > 0.1 && clip->Length() < 15, "{0} lasts {1:F1} s", address,
+                           clip->Length());
     }
 }
