@@ -108,7 +108,7 @@ float GlyphMaker::Middle() const {
         if (!FT_Load_Char(face_->face, character, FT_LOAD_NO_HINTING) &&
             face_->face->glyph->metrics.height > 0) {
             const FT_Glyph_Metrics& metrics = face_->face->glyph->metrics;
-            return static_cast<float>(metrics.horiBearingY - metrics.height / 2) / 64 / Fine;
+            return static_cast<float>(2 * metrics.horiBearingY - metrics.height) / 2 / 64 / Fine;
         }
     return FontData::FieldSize * 0.38f;
 }
@@ -150,8 +150,8 @@ std::optional<Glyph> GlyphMaker::Make(char32_t character, std::vector<std::uint8
         if (own > 0 && own < 1) return own - 0.5f;
         int nearest = (own > 0 ? face_->inside : face_->outside).nearest[at];
         if (nearest < 0) return static_cast<float>(own > 0 ? Margin : -Margin);
-        float distance =
-            std::hypot(static_cast<float>(nearest % width - x), static_cast<float>(nearest / width - y));
+        const int across = nearest % width - x, along = nearest / width - y;
+        float distance = std::hypot(static_cast<float>(across), static_cast<float>(along));
         float theirs = static_cast<float>(cover[nearest]) / 255;
         return own > 0 ? distance + theirs - 0.5f : theirs - 0.5f - distance;
     };
@@ -193,12 +193,13 @@ FontData FontData::Bake(const std::string& fontFile, int face, const std::u32str
     data.middle = first.Middle();
     if (missing) missing->clear();
     for (std::size_t i = 0; i < wanted.size(); ++i) {
-        if (!made[i].glyph) {
+        std::optional<Glyph>& glyph = made[i].glyph;
+        if (!glyph) {
             if (missing) *missing += wanted[i];
             continue;
         }
-        made[i].glyph->field = static_cast<std::uint32_t>(data.fields.size());
-        data.glyphs[wanted[i]] = *made[i].glyph;
+        glyph->field = static_cast<std::uint32_t>(data.fields.size());
+        data.glyphs[wanted[i]] = *glyph;
         data.fields.insert(data.fields.end(), made[i].field.begin(), made[i].field.end());
     }
     return data;

@@ -1,12 +1,13 @@
 #include "engine/render/Mesh.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace engine {
 
 Color32::Color32(const Color& color) {
     auto byte = [](float channel) {
-        return static_cast<std::uint8_t>(std::clamp(channel, 0.0f, 1.0f) * 255 + 0.5f);
+        return static_cast<std::uint8_t>(std::lround(std::clamp(channel, 0.0f, 1.0f) * 255));
     };
     r = byte(color.r);
     g = byte(color.g);

@@ -100,6 +100,11 @@ void main() {
 )";
 constexpr const char* ShaderPaint = "\nvoid main() { result = Paint(); }\n";
 
+// OpenGL takes places in its buffers as pointers.
+const void* Offset(std::size_t bytes) {
+    return reinterpret_cast<const void*>(bytes);  // NOLINT(performance-no-int-to-ptr)
+}
+
 unsigned Compile(unsigned type, const std::string& text, const std::string& name) {
     unsigned shader = glCreateShader(type);
     const char* start = text.c_str();
@@ -276,8 +281,7 @@ void Renderer::DrawIndices(const Surface& surface, const Drawing::Batch& batch, 
     if (program.time >= 0) glUniform1f(program.time, static_cast<float>(Clock::UnscaledTime()));
     SetBlending(batch.material.get());
     if (batch.material) SetProperties(program, *batch.material, textures);
-    glDrawElements(GL_TRIANGLES, count, GL_UNSIGNED_INT,
-                   reinterpret_cast<const void*>(static_cast<std::size_t>(first) * 4));
+    glDrawElements(GL_TRIANGLES, count, GL_UNSIGNED_INT, Offset(static_cast<std::size_t>(first) * 4));
 }
 
 const Renderer::Program& Renderer::ProgramFor(const std::shared_ptr<const Shader>& shader, int textures) {
@@ -370,10 +374,9 @@ Renderer::Buffers& Renderer::Upload(const Drawing& drawing) {
         glVertexAttribPointer(0, 2, GL_FLOAT, GL_FALSE, sizeof(Vector2), nullptr);
         glBindBuffer(GL_ARRAY_BUFFER, buffers.looks);
         using Look = Drawing::Look;
-        auto at = [](std::size_t offset) { return reinterpret_cast<const void*>(offset); };
-        glVertexAttribPointer(1, 4, GL_FLOAT, GL_FALSE, sizeof(Look), at(offsetof(Look, uv)));
-        glVertexAttribPointer(2, 4, GL_UNSIGNED_BYTE, GL_TRUE, sizeof(Look), at(offsetof(Look, color)));
-        glVertexAttribPointer(3, 4, GL_UNSIGNED_BYTE, GL_FALSE, sizeof(Look), at(offsetof(Look, choice)));
+        glVertexAttribPointer(1, 4, GL_FLOAT, GL_FALSE, sizeof(Look), Offset(offsetof(Look, uv)));
+        glVertexAttribPointer(2, 4, GL_UNSIGNED_BYTE, GL_TRUE, sizeof(Look), Offset(offsetof(Look, color)));
+        glVertexAttribPointer(3, 4, GL_UNSIGNED_BYTE, GL_FALSE, sizeof(Look), Offset(offsetof(Look, choice)));
         for (unsigned i = 0; i < 4; ++i) glEnableVertexAttribArray(i);
         glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, buffers.indices);
     }

@@ -239,7 +239,7 @@ void DrawList::WriteColors(int number) {
     const Vertex* vertex = row.graphic->mesh_.vertices.data();
     Drawing::Look* look = drawing_.looks.data() + row.first;
     const Drawing::Choice choice = row.choice;
-    auto alpha = static_cast<unsigned>(std::clamp(row.alpha, 0.0f, 1.0f) * 256 + 0.5f);
+    auto alpha = static_cast<unsigned>(std::lround(std::clamp(row.alpha, 0.0f, 1.0f) * 256));
     for (int i = 0, count = row.count; i < count; ++i) {
         // As one number: alpha, its highest byte, changed alone would stall every vertex.
         auto color = std::bit_cast<std::uint32_t>(vertex[i].color);
@@ -292,7 +292,7 @@ void DrawList::UpdateMaterials() {
         bool plain = IsPlain(row.material.get());
         if (plain != row.plain) batchesDirty_ = true;
         float saturation = plain ? row.material->GetFloat("_Saturation") : 1;
-        auto byte = static_cast<std::uint8_t>(std::clamp(saturation, 0.0f, 1.0f) * 255 + 0.5f);
+        auto byte = static_cast<std::uint8_t>(std::lround(std::clamp(saturation, 0.0f, 1.0f) * 255));
         if (byte == row.choice.saturation) continue;
         row.choice.saturation = byte;
         WriteColors(number);

@@ -131,6 +131,7 @@ void Library::MakeFont() {
     int width, height;
     atlas.GetTexDataAsRGBA32(&pixels, &width, &height);
     font = Texture::FromPixels(width, height, {pixels, static_cast<std::size_t>(width) * height * 4});
+    atlas.SetTexID(font.get());
 }
 
 void Library::BeginFrame() {
@@ -198,8 +199,8 @@ void Library::EndFrame() {
         for (const ImDrawCmd& command : list.CmdBuffer) {
             if (command.ElemCount == 0) continue;
             Drawing::Batch& batch = result.batches.emplace_back();
-            const auto texture = reinterpret_cast<std::uintptr_t>(command.GetTexID());
-            batch.textures[0] = textures[std::min<std::size_t>(texture, textures.size() - 1)];
+            batch.textures[0] =
+                *std::ranges::find(textures, command.GetTexID(), [](auto& texture) { return texture.get(); });
             batch.textureCount = 1;
             batch.firstIndex = firstIndex + static_cast<int>(command.IdxOffset);
             batch.indexCount = static_cast<int>(command.ElemCount);
@@ -355,8 +356,8 @@ void Gui::Picture(const Rect& place, const std::shared_ptr<Sprite>& sprite) {
     auto& textures = The().textures;
     textures.push_back(sprite->GetTexture());
     const Rect& uv = sprite->Uv();
-    ImGui::GetWindowDrawList()->AddImage(reinterpret_cast<ImTextureID>(textures.size() - 1), Min(pixels),
-                                         Max(pixels), {uv.x, uv.Top()}, {uv.Right(), uv.y});
+    ImGui::GetWindowDrawList()->AddImage(textures.back().get(), Min(pixels), Max(pixels), {uv.x, uv.Top()},
+                                         {uv.Right(), uv.y});
 }
 
 Vector2 Gui::TextSize(const std::string& text, float width) const {

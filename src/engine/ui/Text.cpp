@@ -65,11 +65,13 @@ std::optional<Color32> ColorNamed(std::string_view name) {
 
 }  // namespace
 
-// Every setter: nothing for an equal value, else a new layout.
-#define SET_LAYOUT(field, value)  \
-    if (field == (value)) return; \
-    field = std::move(value);     \
-    MarkLayoutDirty()
+// Nothing for an equal value, else a new layout.
+template <class Value>
+void Text::Change(Value& field, Value value) {
+    if (field == value) return;
+    field = std::move(value);
+    MarkLayoutDirty();
+}
 
 void Text::SetText(std::string text) {
     if (text == text_) return;
@@ -90,10 +92,10 @@ void Text::SetRich(bool rich) {
     MarkLayoutDirty();
 }
 void Text::SetFontSize(float size) {
-    SET_LAYOUT(fontSize_, size);
+    Change(fontSize_, size);
 }
 void Text::SetAutoSize(bool automatic) {
-    SET_LAYOUT(autoSize_, automatic);
+    Change(autoSize_, automatic);
 }
 void Text::SetSizeLimits(float min, float max) {
     if (min == minSize_ && max == maxSize_) return;
@@ -102,24 +104,20 @@ void Text::SetSizeLimits(float min, float max) {
     MarkLayoutDirty();
 }
 void Text::SetWrap(bool wrap) {
-    SET_LAYOUT(wrap_, wrap);
+    Change(wrap_, wrap);
 }
 void Text::SetOverflow(TextOverflow overflow) {
-    SET_LAYOUT(overflow_, overflow);
+    Change(overflow_, overflow);
 }
 void Text::SetAlignment(TextAlignment alignment) {
-    SET_LAYOUT(alignment_, alignment);
+    Change(alignment_, alignment);
 }
 void Text::SetLineSpacing(float spacing) {
-    SET_LAYOUT(lineSpacing_, spacing);
+    Change(lineSpacing_, spacing);
 }
 void Text::SetMargins(const Edges& margins) {
-    if (margins == margins_) return;
-    margins_ = margins;
-    MarkLayoutDirty();
+    Change(margins_, margins);
 }
-#undef SET_LAYOUT
-
 void Text::SetOutline(float width, const engine::Color& color) {
     if (width == outlineWidth_ && color == outlineColor_) return;
     outlineWidth_ = width;
@@ -159,13 +157,15 @@ void Text::ReadLetters() {
             if (rich_ && text_[at] == '<') {
                 std::string_view rest = std::string_view(text_).substr(at);
                 std::string_view tag = rest.substr(0, rest.find('>') + 1);
+                std::optional<Color32> color;
+                if (tag.starts_with("<color=")) color = ColorNamed(tag.substr(7, tag.size() - 8));
                 bool understood = true;
                 if (tag == "</color>") {
                     if (!colors.empty()) colors.pop_back();
                 } else if (tag == "<br>") {
                     letters_.push_back({'\n', {}, false, {}});
-                } else if (tag.starts_with("<color=") && ColorNamed(tag.substr(7, tag.size() - 8))) {
-                    colors.push_back(*ColorNamed(tag.substr(7, tag.size() - 8)));
+                } else if (color) {
+                    colors.push_back(*color);
                 } else {
                     understood = false;
                 }

@@ -108,6 +108,8 @@ private:
     };
 
     engine::Font& UsedFont() const { return font_ ? *font_ : *engine::Font::Default(); }
+    template <class Value>
+    void Change(Value& field, Value value);
     void MarkLayoutDirty();
     void ReadLetters();
     // Fills lines_ for a width counted in font sizes; false when a word had to be cut.
