@@ -126,8 +126,8 @@ int main(int count, char** arguments) {
     LightUp(*board);
 
     if (commands.empty())
-        commands = {"stand frog 24", "stand duck 12", "charge rabbit 60", "battery octopus 12",
-                    "battery die1 100", "battery die2 50",   "throw 5 2"};
+        commands = {"stand frog 24",    "stand duck 12",   "charge rabbit 60", "battery octopus 12",
+                    "battery die1 100", "battery die2 50", "throw 5 2"};
     for (const std::string& command : commands)
         if (const std::string complaint = simulator.Do(command); !complaint.empty())
             std::cerr << command << ": " << complaint << '\n';

@@ -1,15 +1,18 @@
 // Finds the simulated board, asks for its parts, then prints whatever it tells.
 //
 //   talk_to_board                 reads the table's commands, one a line: button 1, throw 3 5, move frog 12,
-//   ... talk_to_board "button 1"      does these, prints what comes within three seconds, and ends
+//   talk_to_board "button 1"      does these, prints what comes within three seconds, and ends
+//   talk_to_board --table         opens the table to be played with the mouse
 #include <chrono>
 #include <condition_variable>
 #include <iostream>
 #include <mutex>
 #include <thread>
 
+#include "engine/scene/Frame.h"
 #include "protocol/Messages.h"
 #include "simulator/Simulator.h"
+#include "simulator/window/TableWindow.h"
 
 using namespace Zantor::Protocol;
 
@@ -97,6 +100,14 @@ int main(int count, char** arguments) {
         std::string complaint = simulator.Do(line);
         if (!complaint.empty()) std::cout << line << ": " << complaint << std::endl;
     };
+    if (count == 2 && std::string_view(arguments[1]) == "--table") {
+        simulator::TableWindow table(simulator);
+        while (!table.GetWindow().WantsToClose()) {
+            engine::Frame::Run();
+            std::this_thread::sleep_for(std::chrono::milliseconds(5));
+        }
+        return 0;
+    }
     for (int i = 1; i < count; ++i) command(arguments[i]);
     if (count > 1) std::this_thread::sleep_for(std::chrono::seconds(3));
     for (std::string line; count == 1 && std::getline(std::cin, line);) command(line);

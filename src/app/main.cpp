@@ -1,13 +1,13 @@
-// The app: its window, and the frames until somebody quits.
+// The app: its window, the simulated table beside it, and the frames until somebody quits.
 //
-//     zantor [--offscreen] [--language CN|EN] [--seconds N] [--picture FILE]
-//
-// With a number of seconds it quits by itself; the picture is what was on the screen last.
+// With a number of seconds it quits by itself; the pictures are what the app and the table showed last. The
+// script holds commands of the table, those typed on standard input are done at once (simulator/Commands.h).
 #include <charconv>
 #include <chrono>
 #include <cstdio>
 #include <thread>
 
+#include "app/PlayTable.h"
 #include "engine/core/Clock.h"
 #include "engine/platform/Device.h"
 #include "engine/platform/Window.h"
@@ -24,9 +24,13 @@ namespace {
 
 using namespace engine;
 
+constexpr const char* Usage =
+    "zantor [--offscreen] [--language CN|EN] [--seconds N] [--picture FILE] [--table-picture FILE] "
+    "[--script FILE]\n";
+
 struct Options {
     bool offscreen = false;
-    std::string language, picture;
+    std::string language, picture, tablePicture, script;
     double seconds = 1e9;
 };
 
@@ -43,6 +47,10 @@ bool Read(int count, char** arguments, Options& options) {
             options.language = value;
         else if (name == "--picture" && !value.empty())
             options.picture = value;
+        else if (name == "--table-picture" && !value.empty())
+            options.tablePicture = value;
+        else if (name == "--script" && !value.empty())
+            options.script = value;
         else if (name != "--seconds" ||
                  std::from_chars(value.data(), value.data() + value.size(), options.seconds).ec !=
                      std::errc())
@@ -75,23 +83,38 @@ Routine Start(std::string language) {
 int Run(const Options& options) {
     RuntimeShutdown::Reset();
     SharedChineseFont::ResetForPlay();
-    Window window(Scene::App(), "Zantor", 1920, 1080,
-                  options.offscreen ? Window::Kind::Offscreen : Window::Kind::Visible);
+    PlayTable table;
+    const auto kind = options.offscreen ? Window::Kind::Offscreen : Window::Kind::Visible;
+    Window window(Scene::App(), "Zantor", 1920, 1080, kind);
+    window.TakeHalf(Window::Half::Left);
     StartupLoadingScreen::LogEngineReady();
     Frame::Run();
     LogInfo("[Startup] First picture t={0:F3}s", Clock::RealTime());
     CoroutineCaller::Instance()->Call(Start(options.language));
+    if (!options.script.empty() && !table.Play(options.script)) {
+        std::fprintf(stderr, "%s cannot be read\n", options.script.c_str());
+        return 2;
+    }
 
     // A visible window also waits for the screen; an off-screen one has nothing else to slow it down.
     auto next = std::chrono::steady_clock::now();
     while (!Device::IsQuitting()) {
         Frame::Run();
-        if (window.WantsToClose() || Clock::RealTime() >= options.seconds) Device::Quit();
+        table.ReadCommands();
+        const bool seen = window.IsVisible() || !options.tablePicture.empty();
+        if (seen && !table.GetWindow() && Localization::IsInitialized() && SharedChineseFont::IsReady()) {
+            table.Open(kind);
+            table.GetWindow()->TakeHalf(Window::Half::Right);
+        }
+        const bool closed = window.WantsToClose() || (table.GetWindow() && table.GetWindow()->WantsToClose());
+        if (closed || Clock::RealTime() >= options.seconds) Device::Quit();
         next = std::max(next + std::chrono::microseconds(16'600), std::chrono::steady_clock::now());
         std::this_thread::sleep_until(next);
     }
-    if (options.picture.empty()) return 0;
-    return window.SavePng(options.picture) ? 0 : 1;
+    bool saved = options.picture.empty() || window.SavePng(options.picture);
+    if (!options.tablePicture.empty())
+        saved &= table.GetWindow() && table.GetWindow()->SavePng(options.tablePicture);
+    return saved ? 0 : 1;
 }
 
 }  // namespace
@@ -100,7 +123,7 @@ int Run(const Options& options) {
 int main(int count, char** arguments) {
     Zantor::Options options;
     if (!Zantor::Read(count, arguments, options)) {
-        std::fputs("zantor [--offscreen] [--language CN|EN] [--seconds N] [--picture FILE]\n", stderr);
+        std::fputs(Zantor::Usage, stderr);
         return 2;
     }
     return Zantor::Run(options);

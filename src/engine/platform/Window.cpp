@@ -120,6 +120,17 @@ void Window::SetSize(int width, int height) {
     Screen::Of(*state_->scene).SetSize({width, height});
 }
 
+void Window::TakeHalf(Half half) {
+    SDL_Rect room;
+    if (!state_->window || SDL_GetDisplayUsableBounds(SDL_GetWindowDisplayIndex(state_->window), &room) != 0)
+        return;
+    const int width = std::min(room.w / 2, room.h * 16 / 9), height = width * 9 / 16;
+    const int middle = room.x + room.w / 2;
+    SDL_SetWindowSize(state_->window, width, height);
+    SDL_SetWindowPosition(state_->window, half == Half::Left ? middle - width : middle,
+                          room.y + (room.h - height) / 2);
+}
+
 bool Window::IsVisible() const {
     return state_->window != nullptr;
 }

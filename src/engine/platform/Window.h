@@ -50,6 +50,9 @@ public:
     Scene& GetScene() const;
     Vector2 Size() const;  // in pixels
     void SetSize(int width, int height);
+    // Two windows share the screen side by side, each 16:9. Nothing happens to one off-screen.
+    enum class Half { Left, Right };
+    void TakeHalf(Half half);
     bool IsVisible() const;  // false off-screen
     bool WantsToClose() const;
     void Close();          // asks for it, as the user's click does

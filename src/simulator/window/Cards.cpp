@@ -42,9 +42,9 @@ void TableCard::OnClick(const PointerEvent&) {
     Transform& body = body_->GetTransform();
     const Vector2 home = body.AnchoredPosition();
     Sequence swipe;
-    swipe.Append(Tween::MoveAnchored(body, home + Vector2(-14, -46), 0.12).SetEase(Ease::OutCubic));
+    swipe.Append(Tween::MoveAnchored(body, home + Vector2(0, -46), 0.12).SetEase(Ease::OutCubic));
     swipe.AppendCallback([this] { Screen().With([&](Table& table) { table.Swipe(card_); }); });
-    swipe.Append(Tween::MoveAnchored(body, home + Vector2(40, -46), 0.2).SetEase(Ease::InOutSine));
+    swipe.Append(Tween::MoveAnchored(body, home + Vector2(60, -46), 0.2).SetEase(Ease::InOutSine));
     swipe.Append(Tween::MoveAnchored(body, home, 0.25).SetEase(Ease::OutBack));
     swipe.SetUnscaled().SetTarget(*this);
     swipe_ = swipe;

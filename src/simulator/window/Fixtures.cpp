@@ -84,25 +84,23 @@ void TableButton::Bind(Binder& bind) {
 }
 
 void TableButton::OnUpdate() {
-    constexpr float ShortestTime = 0.1f, Depth = 8;
-    const Color Dark = *Palette::Parse("#5560B4");
+    constexpr float ShortestTime = 0.1f, Depth = 9;
     const int number = Object().SiblingIndex();
-    const Rgb color = Screen().View().Seen(ButtonBegin + number);
-    Shine(*glow_, color);
-    const Color lit = glow_->Color();
-    const Color shown{std::lerp(Dark.r, lit.r, lit.a), std::lerp(Dark.g, lit.g, lit.a),
-                      std::lerp(Dark.b, lit.b, lit.a), 1};
-    if (cap_->Color() != shown) cap_->SetColor(shown);
-
     shownFor_ -= Clock::UnscaledDelta();
     if (Screen().View().buttonsHeld >> number & 1) shownFor_ = ShortestTime;
-    const float wanted = shownFor_ > 0 ? Depth : 0;
-    if (depth_ == wanted) return;
-    depth_ += (wanted - depth_) * std::min(Clock::UnscaledDelta() * 40, 1.0f);
-    if (std::abs(depth_ - wanted) < 0.1f) depth_ = wanted;
-    cap_->GetTransform().SetAnchoredPosition({0, -depth_});
-    const float size = 1 - 0.006f * depth_;
+    const float wanted = shownFor_ > 0 ? 1 : 0;
+    pressed_ += (wanted - pressed_) * std::min(Clock::UnscaledDelta() * 40, 1.0f);
+    if (std::abs(pressed_ - wanted) < 0.01f) pressed_ = wanted;
+    cap_->GetTransform().SetAnchoredPosition({0, -Depth * pressed_});
+    const float size = 1 - 0.08f * pressed_;
     cap_->GetTransform().SetLocalScale({size, size, 1});
+
+    Shine(*glow_, Screen().View().Seen(ButtonBegin + number));
+    const Color dark = *Palette::Parse("#5560B4"), lit = glow_->Color();
+    const float shade = 1 - 0.2f * pressed_;
+    auto mixed = [&](float from, float to) { return shade * std::lerp(from, to, lit.a); };
+    const Color shown{mixed(dark.r, lit.r), mixed(dark.g, lit.g), mixed(dark.b, lit.b), 1};
+    if (cap_->Color() != shown) cap_->SetColor(shown);
 }
 
 // Charger

@@ -43,7 +43,7 @@ public:
 
 private:
     engine::Ref<engine::Image> cap_, glow_;
-    float depth_ = 0, shownFor_ = 0;
+    float pressed_ = 0, shownFor_ = 0;
 };
 
 class TableCharger : public TablePart {

@@ -12,7 +12,7 @@ using engine::Vector2;
 
 constexpr int Side = SquareCount / 4;  // squares from corner to corner
 constexpr Vector2 Pitch{187, 103}, HalfSquare{90.5f, 48.5f};
-constexpr float LaneWidth = 100;
+constexpr float LaneWidth = 88;
 
 // Column and row, clockwise from the upper left.
 struct Cell {
@@ -44,7 +44,8 @@ int SquareAt(Vector2 point) {
     float least = LaneWidth;
     for (int square = 0; square < SquareCount; ++square) {
         const Vector2 beyond = glm::max(glm::abs(point - SquareCenter(square)) - HalfSquare, Vector2(0, 0));
-        const float distance = glm::length(beyond);
+        const float distance =
+            std::min(glm::length(beyond), glm::distance(point, StandAt(square, 0, 1).place));
         if (distance >= least) continue;
         least = distance;
         nearest = square;

@@ -11,7 +11,8 @@ constexpr engine::Vector2 At(float x, float y) {
 
 engine::Vector2 SquareCenter(int square);
 
-// The square that somebody means who lets a piece go here: on it or in the lane beside it; -1 for none.
+// The square that somebody means who lets a piece go here: on it, in the lane beside it or where its pieces
+// stand; -1 for none.
 int SquareAt(engine::Vector2 point);
 
 // The place of one of the pieces that share a square; the more they are, the smaller they are drawn.

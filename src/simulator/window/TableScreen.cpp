@@ -94,8 +94,7 @@ const std::shared_ptr<Sprite>& TableScreen::BatteryPicture(int percent) const {
 void TableScreen::OnUpdate() {
     if (!simulator_) return;
     view_ = simulator_->View();
-    for (std::size_t i = 0; i < glows_.size(); ++i)
-        Shine(*glows_[i], view_.Seen(static_cast<int>(i)), 0.8f);
+    for (std::size_t i = 0; i < glows_.size(); ++i) Shine(*glows_[i], view_.Seen(static_cast<int>(i)), 0.8f);
     Shine(*reader_, view_.Seen(CardReader));
     const float alpha = view_.connected ? 1 : 0.25f;
     if (link_->Color().a != alpha) link_->SetAlpha(alpha);

@@ -14,11 +14,11 @@ using namespace engine;
 
 namespace {
 
-constexpr float CarriedHeight = 34, Gravity = 2600, Bounce = 0.42f;
-constexpr float LongestStep = 1.0f / 30;
+constexpr float CarriedHeight = 34, Gravity = 2600, Bounce = 0.42f, LeastImpact = 150;
+constexpr float LongestStep = 1.0f / 60, LongestFrame = 0.25f;
 
 constexpr Rect ChargerPlace{At(798, 508).x, At(798, 508).y, 220, 234};
-constexpr Vector2 ChargerMiddle = At(908, 361), BoxMiddle = At(1327, 361);
+constexpr Vector2 ChargerMiddle = At(908, 361), FirstInBox = At(1123, 361);
 constexpr float BoxSpacing = 136;
 constexpr Vector2 TrayPlaces[DieCount] = {At(451, 368), At(615, 368)};
 constexpr float RestAngles[DieCount] = {10, -8};
@@ -53,47 +53,49 @@ void Toy::ShowBattery(const TableView::Thing& thing) {
     battery_->SetSprite(Screen().BatteryPicture(thing.battery));
 }
 
-void Toy::Fall(float time) {
+void Toy::Move(const Rest& rest, float time) {
+    const Vector2 way = rest.place - ground_;
+    const Vector2 made = way * Share(dragged_ ? 45 : 11, time);
+    ground_ += made;
+    size_ += (rest.size - size_) * Share(12, time);
+    const float leaning = std::clamp(-made.x / time * 0.012f, -16.0f, 16.0f);
+    sway_ += (leaning - sway_) * Share(12, time);
+    sinceImpact_ += time;
+
+    if (rest.lifted || glm::length(way) > 40) {
+        height_ += (CarriedHeight - height_) * Share(16, time);
+        speed_ = 0;
+        return;
+    }
+    if (height_ <= 0 && speed_ <= 0) return;
     speed_ -= Gravity * time;
     height_ += speed_ * time;
     if (height_ > 0) return;
-    if (speed_ < -150) {
-        impact_ = std::min(-speed_ / 1000, 0.35f);
-        sinceImpact_ = 0;
-    }
     height_ = 0;
-    speed_ = speed_ < -150 ? -speed_ * Bounce : 0;
+    if (speed_ > -LeastImpact) {
+        speed_ = 0;
+        return;
+    }
+    impact_ = std::min(-speed_ / 1000, 0.35f);
+    sinceImpact_ = 0;
+    speed_ *= -Bounce;
 }
 
 void Toy::OnUpdate() {
-    const float time = std::min(Clock::UnscaledDelta(), LongestStep);
     Rest rest = WhereTo();
     if (dragged_) rest = {hand_ - Vector2(0, CarriedHeight), 0.8f, true};
     if (!std::exchange(placed_, true)) {
         ground_ = rest.place;
         size_ = rest.size;
     }
-
-    const Vector2 way = rest.place - ground_;
-    const Vector2 made = way * Share(dragged_ ? 28 : 11, time);
-    ground_ += made;
-    size_ += (rest.size - size_) * Share(12, time);
-    if (rest.lifted || glm::length(way) > 40) {
-        height_ += (CarriedHeight - height_) * Share(16, time);
-        speed_ = 0;
-    } else if (height_ > 0 || speed_ > 0) {
-        Fall(time);
-    }
-
-    const float leaning = time > 0 ? std::clamp(-made.x / time * 0.012f, -16.0f, 16.0f) : 0;
-    sway_ += (leaning - sway_) * Share(12, time);
-    sinceImpact_ += time;
-    const float squash = impact_ * std::exp(-9 * sinceImpact_) * std::cos(24 * sinceImpact_);
+    for (float time = std::min(Clock::UnscaledDelta(), LongestFrame); time > 0; time -= LongestStep)
+        Move(rest, std::min(time, LongestStep));
 
     Transform& place = GetTransform();
     place.SetAnchoredPosition(ground_);
     place.SetLocalScale({size_, size_, 1});
     Transform& body = body_->GetTransform();
+    const float squash = impact_ * std::exp(-9 * sinceImpact_) * std::cos(24 * sinceImpact_);
     body.SetAnchoredPosition(home_ + Vector2(0, height_ / size_));
     body.SetLocalScale({1 + squash, 1 - squash, 1});
     body.SetLocalAngle(angle_ + sway_);
@@ -151,8 +153,7 @@ Toy::Rest TablePiece::WhereTo() {
         case Place::Away:
             break;
     }
-    const float offset = static_cast<float>(before) - static_cast<float>(together - 1) / 2;
-    return last_ = {BoxMiddle + Vector2(offset * BoxSpacing, 0), 0.8f};
+    return last_ = {FirstInBox + Vector2(static_cast<float>(Number()) * BoxSpacing, 0), 0.8f};
 }
 
 void TablePiece::Lift() {
@@ -196,7 +197,7 @@ Toy::Rest TableDie::WhereTo() {
 
 void TableDie::OnUpdate() {
     const auto& die = Screen().View().dice[static_cast<std::size_t>(Number())];
-    const float time = std::min(Clock::UnscaledDelta(), LongestStep);
+    const float time = std::min(Clock::UnscaledDelta(), LongestFrame);
     const auto now = static_cast<float>(std::fmod(Clock::UnscaledTime(), 1000));
     ShowBattery(die);
     Shine(*light_, die.light);

@@ -37,7 +37,7 @@ protected:
     bool dragged_ = false;
 
 private:
-    void Fall(float time);
+    void Move(const Rest& rest, float time);
 
     engine::Ref<engine::Image> shadow_, battery_;
     engine::Vector2 home_{0, 0};  // of the body in its object

@@ -1,0 +1,33 @@
+// The simulated board that the app talks to in place of a real one, and the window in which a person plays on
+// it. Commands are taken from a script and from standard input, too.
+#pragma once
+#include <memory>
+#include <string>
+
+#include "simulator/Simulator.h"
+#include "simulator/window/TableWindow.h"
+
+namespace Zantor {
+
+class PlayTable {
+public:
+    PlayTable() = default;
+    ~PlayTable();
+
+    bool Play(const std::string& scriptFile);  // false when it can't be read
+
+    // Once the app's texts are there: the table follows its language.
+    void Open(engine::Window::Kind kind);
+    engine::Window* GetWindow() { return window_ ? &window_->GetWindow() : nullptr; }
+
+    void ReadCommands();  // what was typed since the last call
+
+private:
+    simulator::Simulator simulator_;
+    std::unique_ptr<simulator::TableWindow> window_;
+    int languageListener_ = 0;
+    std::string typed_;
+    bool typing_ = true;  // until the end of the input
+};
+
+}  // namespace Zantor
