@@ -48,8 +48,8 @@ void Toy::Hop(float speed) {
     if (height_ <= 0) speed_ = speed;
 }
 
-void Toy::ShowBattery(const TableView::Thing& thing) {
-    battery_->Object().SetActive(thing.place == Place::Away && thing.battery <= 100);
+void Toy::ShowBattery(const TableView::Thing& thing, bool still) {
+    battery_->Object().SetActive(thing.place == Place::Away && thing.battery <= 100 && still);
     battery_->SetSprite(Screen().BatteryPicture(thing.battery));
 }
 
@@ -76,7 +76,7 @@ void Toy::Move(const Rest& rest, float time) {
         speed_ = 0;
         return;
     }
-    impact_ = std::min(-speed_ / 1000, 0.35f);
+    impact_ = softness_ * std::min(-speed_ / 600, 1.0f);
     sinceImpact_ = 0;
     speed_ *= -Bounce;
 }
@@ -192,14 +192,19 @@ int TableDie::Number() const {
 Toy::Rest TableDie::WhereTo() {
     const auto& die = Screen().View().dice[static_cast<std::size_t>(Number())];
     if (die.place == Place::Charger) return {ChargerMiddle, 0.9f};
-    return {TrayPlaces[Number()], 1, die.place == Place::Hand};
+    Vector2 place = TrayPlaces[Number()];
+    if (die.rolling) {
+        const double turn = Clock::UnscaledTime() * 6 + Number() * 2;
+        place += Vector2(34 * std::sin(turn), 10 * std::cos(turn));
+    }
+    return {place, 1, die.place == Place::Hand};
 }
 
 void TableDie::OnUpdate() {
     const auto& die = Screen().View().dice[static_cast<std::size_t>(Number())];
     const float time = std::min(Clock::UnscaledDelta(), LongestFrame);
     const auto now = static_cast<float>(std::fmod(Clock::UnscaledTime(), 1000));
-    ShowBattery(die);
+    ShowBattery(die, !die.rolling);
     Shine(*light_, die.light);
 
     if (die.rolling) {

@@ -29,11 +29,12 @@ protected:
     virtual void Aim(engine::Vector2 point) {}
 
     void Hop(float speed);  // upwards, when it stands
-    void ShowBattery(const TableView::Thing& thing);
+    void ShowBattery(const TableView::Thing& thing, bool still = true);
     static bool IsOverCharger(engine::Vector2 point);
 
     engine::Ref<engine::Image> body_;
-    float angle_ = 0;  // what the body is turned by, besides its swaying
+    float angle_ = 0;         // what the body is turned by, besides its swaying
+    float softness_ = 0.22f;  // how flat it becomes when it falls hard
     bool dragged_ = false;
 
 private:
@@ -67,6 +68,7 @@ private:
 // A click throws both; one that is dragged is shaken, and thrown where it is let go.
 class TableDie : public Toy {
 public:
+    TableDie() { softness_ = 0.07f; }
     void Bind(engine::Binder& bind) override;
     void OnClick(const engine::PointerEvent& event) override;
     void OnUpdate() override;
