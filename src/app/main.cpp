@@ -9,6 +9,7 @@
 
 #include "app/PlayTable.h"
 #include "engine/core/Clock.h"
+#include "engine/media/Loudspeaker.h"
 #include "engine/platform/Device.h"
 #include "engine/platform/Window.h"
 #include "engine/scene/Frame.h"
@@ -89,6 +90,7 @@ int Run(const Options& options) {
     window.TakeHalf(Window::Half::Left);
     StartupLoadingScreen::LogEngineReady();
     Frame::Run();
+    if (!options.offscreen) Loudspeaker::Open();
     LogInfo("[Startup] First picture t={0:F3}s", Clock::RealTime());
     CoroutineCaller::Instance()->Call(Start(options.language));
     if (!options.script.empty() && !table.Play(options.script)) {

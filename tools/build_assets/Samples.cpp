@@ -13,19 +13,25 @@ namespace {
 
 constexpr float HighestPeak = 0.89f;  // compression adds a little
 constexpr double Window = 0.05;       // seconds that the ear takes together
+constexpr double LowNotes = 250;      // Hz
 
 [[noreturn]] void Fail(const fs::path& file, SNDFILE* handle) {
     throw std::runtime_error(file.string() + ": " + sf_strerror(handle));
 }
 
+// How loud each window is. Low notes count less: the ear and small loudspeakers take them so.
 std::vector<float> LoudnessOf(const Samples& samples) {
     const auto size = std::max<std::size_t>(1, static_cast<std::size_t>(samples.rate * Window));
+    const double kept = 1 / (1 + 2 * M_PI * LowNotes / samples.rate);
     std::vector<float> windows;
-    for (std::size_t at = 0; at < samples.values.size(); at += size) {
-        const std::size_t end = std::min(at + size, samples.values.size());
-        double sum = 0;
-        for (std::size_t i = at; i < end; ++i) sum += samples.values[i] * samples.values[i];
+    double sum = 0, before = 0, high = 0;
+    for (std::size_t i = 0; i < samples.values.size(); ++i) {
+        high = kept * (high + samples.values[i] - before);
+        before = samples.values[i];
+        sum += high * high;
+        if ((i + 1) % size && i + 1 < samples.values.size()) continue;
         windows.push_back(static_cast<float>(std::sqrt(sum / static_cast<double>(size))));
+        sum = 0;
     }
     return windows;
 }

@@ -10,7 +10,7 @@
 namespace {
 
 constexpr int Rate = 44100;
-constexpr double EffectLoudness = -21, MusicLoudness = -27;
+constexpr double EffectLoudness = -21, MusicLoudness = -30;
 
 using Instruments = std::map<std::string, std::string>;
 
