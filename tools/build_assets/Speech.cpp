@@ -9,7 +9,7 @@
 namespace {
 
 using Json = nlohmann::json;
-using Row = std::map<std::string, std::string>;
+using Row = std::map<std::string, std::string>;  // by column, as lines name it: "{name}"
 
 constexpr const char* Folder = "Assets/Sounds/";
 constexpr double Loudness = -19;
@@ -34,9 +34,8 @@ std::string Replaced(std::string text, const std::string& from, const std::strin
     return text;
 }
 
-// "{name}" is the row's column.
 std::string Filled(std::string text, const Row& row) {
-    for (auto& [column, value] : row) text = Replaced(std::move(text), "{" + column + "}", value);
+    for (auto& [column, value] : row) text = Replaced(std::move(text), column, value);
     if (text.find('{') != std::string::npos) throw std::runtime_error("nothing fills " + text);
     return text;
 }
@@ -48,7 +47,8 @@ std::vector<Row> ReadTable(const std::string& name, const std::vector<Source>& a
         for (const Json& item : Json::parse(source.text)) {
             Row& row = rows.emplace_back();
             for (auto& [column, value] : item.items())
-                row[column] = value.is_string() ? value.get<std::string>() : value.dump();
+                row[std::string("{").append(column).append("}")] =
+                    value.is_string() ? value.get<std::string>() : value.dump();
         }
         return rows;
     }
@@ -67,7 +67,7 @@ public:
                 AddVoice(SplitAt(stripped, '|'));
             else if (section == "pinyin")
                 readings_.emplace_back(Strip(stripped.substr(0, stripped.find('='))),
-                                       Strip(stripped.substr(stripped.find('=') + 1)));
+                                       stripped.substr(stripped.find('=') + 1) + " ");
             else
                 AddLine(section, SplitAt(stripped, '|'));
         }
@@ -86,8 +86,8 @@ private:
         if (parts.size() == 2 && parts[1].starts_with("@")) {
             if (texts_.empty()) texts_ = ReadTable("TextList", all_);
             for (const Row& text : texts_)
-                if (text.at("textKey") == parts[1].substr(1))
-                    return AddLine(section, {parts[0], text.at("CN"), text.at("EN")});
+                if (text.at("{textKey}") == parts[1].substr(1))
+                    return AddLine(section, {parts[0], text.at("{CN}"), text.at("{EN}")});
             throw std::runtime_error("there is no text " + parts[1]);
         }
         if (parts.size() < 3 || parts.size() > 4) throw std::runtime_error(parts[0] + " is no whole line");
@@ -98,7 +98,7 @@ private:
                 // The first voice is the game's own.
                 if (speaker == "every role" ? &voice == &voices_[0] : voice.name != speaker) continue;
                 known = true;
-                row["voice"] = voice.name;
+                row["{voice}"] = voice.name;
                 const std::string address = Filled(parts[0], row);
                 AddClip(address, voice, false, Filled(parts[1], row));
                 AddClip(std::string(address).insert(address.rfind('/') + 1, "EN/"), voice, true,
@@ -115,8 +115,7 @@ private:
             throw std::runtime_error("two texts for " + address);
         }
         if (!english)
-            for (auto& [word, reading] : readings_)
-                text = Replaced(std::move(text), word, " " + reading + " ");
+            for (auto& [word, reading] : readings_) text = Replaced(std::move(text), word, reading);
         const std::vector<std::string> speak = {
             "espeak-ng", "-v", (english ? "en-us+" : "cmn-latn-pinyin+") + voice.kind, "-p",
             voice.pitch, "-s", english ? voice.englishPace : voice.chinesePace,        "-z",

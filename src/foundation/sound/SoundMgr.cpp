@@ -234,21 +234,22 @@ SoundMgr::Source SoundMgr::StartSource(const ClipPtr& clip, float volume, bool l
 }
 
 void SoundMgr::MoveFromUsedToUnused(const Source& audioSource) {
-    const Source source = audioSource;  // the argument may stand in one of the lists
-    std::erase(usedSoundAudioSourceList, source);
-    std::erase(needPauseAudioSourceList, source);
-    if (!source || std::ranges::find(unusedSoundAudioSourceList, source) != unusedSoundAudioSourceList.end())
+    std::erase(usedSoundAudioSourceList, audioSource);
+    std::erase(needPauseAudioSourceList, audioSource);
+    if (!audioSource ||
+        std::ranges::find(unusedSoundAudioSourceList, audioSource) != unusedSoundAudioSourceList.end())
         return;
     if (unusedSoundAudioSourceList.size() >= poolCount) {
-        source->Destroy();
+        audioSource->Destroy();
         return;
     }
-    unusedSoundAudioSourceList.push_back(source);
-    source->SetEnabled(false);
+    unusedSoundAudioSourceList.push_back(audioSource);
+    audioSource->SetEnabled(false);
 }
 
 void SoundMgr::RecycleAudioSource(const Source& audioSource) {
-    const Source source = audioSource;
+    // The next voice may begin in here, and its owner put the new source where the old one is passed from.
+    const Source source = audioSource.Get();
     if (source && currentVoice && currentVoice->ExternallyOwnedSource && source == currentVoiceAudioSource)
         StopCurrentVoice(false);
     MoveFromUsedToUnused(source);
