@@ -11,11 +11,13 @@
 
 namespace Zantor {
 
-class ModelTest : public GameTest {
+// A test may put its own kind of game controller in place, to see what is asked of it.
+template <class Control>
+class ModelTestWith : public GameTest {
 protected:
     using Player = std::shared_ptr<PlayerData>;
 
-    ModelTest() {
+    ModelTestWith() {
         GameSaveMgr::Instance()->gameSave = save;
         control.SetMainProcedure(GameMainProcedure::PlayGame);
         state.Reset();
@@ -38,9 +40,11 @@ protected:
 
     std::shared_ptr<GameSave> save = std::make_shared<GameSave>();
     GameControlData& state = *save->gameControlData;
-    GameControlMgr& control = *GameControlMgr::Instance();
+    Control& control = static_cast<Control&>(*GameControlMgr::Instance<Control>());
     PlayerMgr& players = control.PlayerMgr();
     PlotMgr& plots = control.PlotMgr();
 };
+
+class ModelTest : public ModelTestWith<GameControlMgr> {};
 
 }  // namespace Zantor

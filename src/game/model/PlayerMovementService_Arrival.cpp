@@ -6,6 +6,7 @@
 #include "foundation/panels/GameUIMgr.h"
 #include "foundation/panels/UIPanelMgr.h"
 #include "foundation/save/GameSaveMgr.h"
+#include "foundation/sound/SoundMgr.h"
 #include "game/flow/GameControlMgr.h"
 #include "game/model/GameEvents.h"
 #include "game/model/GuideUtil.h"
@@ -35,7 +36,12 @@ void PlayerMovementService::PutdownPiece() {
         return;
     destinationSettled = true;
 
-    if (_player == GameControlMgr::Instance()->CurPlayerData()) GuideUtil::TryCompleteCurrentGuide(3);
+    auto& sounds = *SoundMgr::Instance();
+    if (_player == GameControlMgr::Instance()->CurPlayerData()) {
+        sounds.CancelGotoVoice();
+        GuideUtil::TryCompleteCurrentGuide(3);
+    }
+    sounds.PlayShortSound(ShortSound::PiecePutDown);
     _player->ForceCurrentPlotSettlement = false;
     arrivalLightRoutine = CoroutineCaller::Instance()->Call(LedSequenceRunner::ArriveDestination(
         _player->curPos, _player->nextPos, !ledFanZhuan, _player->curMoveStep));

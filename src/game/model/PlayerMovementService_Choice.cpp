@@ -5,6 +5,7 @@
 #include "foundation/config/ConfigMgr.h"
 #include "foundation/CoroutineCaller.h"
 #include "foundation/panels/GameUIMgr.h"
+#include "foundation/sound/SoundMgr.h"
 #include "game/flow/GameControlMgr.h"
 #include "game/model/PlayerData.h"
 #include "game/model/PlayerMovementService.h"
@@ -146,6 +147,7 @@ void PlayerMovementService::ShowDestinationChoice(DestinationChoice choice) {
 }
 
 void PlayerMovementService::DoubelStep() {
+    SoundMgr::Instance()->PlaySound("Assets/Sounds/cards/stepdouble.mp3");
     if (RolePassiveUtil::TryTriggerJumpFrogPassive(_player)) {
         StepDoubleJumpFrogPassive();
         return;
@@ -192,6 +194,7 @@ void PlayerMovementService::ShowJumpFrogMoveStepSelection(int baseStep, Action o
 }
 
 void PlayerMovementService::GuanXing() {
+    SoundMgr::Instance()->PlaySound("Assets/Sounds/cards/chongfeng.mp3");
     const int from = _player->curPos, diceTarget = _player->nextPos;
     const bool clockwise = TravelsClockwise();
     const int diceStep = GetCurrentDirectionStepToPlot(diceTarget);
@@ -213,6 +216,7 @@ void PlayerMovementService::GuanXing() {
 
 // Go by the sum or by either die. The way is looked at only now.
 void PlayerMovementService::ChooseDistination() {
+    SoundMgr::Instance()->PlaySound("Assets/Sounds/cards/suixin.mp3");
     const int from = _player->curPos;
     const bool clockwise = TravelsClockwise();
     DestinationChoice choice;

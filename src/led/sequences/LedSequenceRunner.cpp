@@ -12,6 +12,13 @@ Routine LedSequenceRunner::PropertyBuyOrUpgrade(int square, int ownerRoleId, int
                                                 bool quickReveal) {
     co_return;
 }
+Routine LedSequenceRunner::PropertyDowngrade(int square, int ownerRoleId, int currentLevel) {
+    co_return;
+}
+Routine LedSequenceRunner::PropertyStreetTerritory(int ownerRoleId, std::vector<int> squares,
+                                                   std::vector<int> levels) {
+    co_return;
+}
 Routine LedSequenceRunner::ArriveDestination(int fromSquare, int targetSquare, bool clockwise,
                                              int actualMoveStep) {
     co_return;

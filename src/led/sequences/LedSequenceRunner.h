@@ -22,6 +22,10 @@ public:
     static void RefreshPlotRoundEffect(const std::shared_ptr<PlotData>& plot);
     static engine::Routine PropertyBuyOrUpgrade(int square, int ownerRoleId, int targetLevel,
                                                 bool quickReveal);
+    static engine::Routine PropertyDowngrade(int square, int ownerRoleId, int currentLevel);
+    // Without levels the squares show those that they have.
+    static engine::Routine PropertyStreetTerritory(int ownerRoleId, std::vector<int> squares,
+                                                   std::vector<int> levels = {});
     static engine::Routine ArriveDestination(int fromSquare, int targetSquare, bool clockwise,
                                              int actualMoveStep);
     static void SetSelectPlotCandidateState(std::vector<int> candidateTargets, int selectedTarget);

@@ -9,6 +9,7 @@
 #include "foundation/panels/GameUIMgr.h"
 #include "foundation/panels/UIPanelMgr.h"
 #include "game/flow/GameControlMgr.h"
+#include "ui/panels/ThinAnswers.h"
 
 namespace Zantor {
 namespace {
@@ -50,6 +51,7 @@ void ThinPanel::OnClose() {
     engine::Ref<GameControlMgr> control;
     GameControlMgr::TryGetExisting(control);
     if (control && control->IsReturningToGameSelection()) return;
+    if (AnswerByRules(Object().Name(), param)) return;
     if (param)
         param->Complete();
     else if (control && Has(EndTheTurn, Object().Name()))

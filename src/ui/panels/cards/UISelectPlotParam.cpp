@@ -5,17 +5,13 @@
 
 #include "foundation/config/ConfigMgr.h"
 #include "game/model/PlotData.h"
+#include "ui/panels/cards/SelectPlotRules.h"
 
 namespace Zantor {
 
 void UISelectPlotParam::Complete() {
-    auto fits = [this](const std::shared_ptr<PlotData>& plot) {
-        if (!isQianFangUp && !isQianFangDown) return true;
-        return plot->CanUpOrDownType() && plot->owner != 0 &&
-               (isQianFangUp ? plot->level < 4 : plot->level > 0);
-    };
-    if (auto chosen = std::find_if(plots.begin(), plots.end(), fits); chosen != plots.end())
-        Run(conformSelected, static_cast<int>(chosen - plots.begin()));
+    const int first = SelectPlotRules::CheckCanSelect(*this, 0, true);
+    if (SelectPlotRules::IsCanSelect(*this, first)) Run(conformSelected, first);
     Run(onClose);
 }
 

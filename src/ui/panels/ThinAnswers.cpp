@@ -1,0 +1,88 @@
+#include "ui/panels/ThinAnswers.h"
+
+#include <map>
+
+#include "foundation/config/ConfigMgr.h"
+#include "game/flow/GameControlMgr.h"
+#include "ui/panels/property/BuyPlotRules.h"
+#include "ui/panels/property/PassExpenseRules.h"
+#include "ui/panels/property/PassStartRules.h"
+#include "ui/panels/property/PlotChangeRules.h"
+#include "ui/panels/property/SpecialExpenseRules.h"
+#include "ui/panels/property/UIAssetAllocatParam.h"
+#include "ui/panels/property/UIBuyPlotParam.h"
+#include "ui/panels/property/UIPassStartParams.h"
+
+namespace Zantor {
+namespace {
+
+void Buy(UIBuyPlotParam& param) {
+    if (!param.plotData) return param.Complete();
+    const PlotDeal deal = BuyPlotRules::Offer(param.plotData);
+    BuyPlotRules::ShowResult(deal.isEnough ? BuyPlotRules::BuyOrUpgrade(deal) : PlotDealResult(),
+                             param.onClose);
+}
+
+void PayToll(PassExpenseData& param) {
+    const TollPayment payment = PassExpenseRules::RealGiveMoney(param);
+    param.InvokePaySuccessWithAmount(payment.amount);
+    if (param.OnPaySuccess) param.OnPaySuccess();
+    payment.GoOn(param.OnClose, param.OnPaySuccessWithAmountAndContinue, nullptr);
+}
+
+void PaySpecialStreet(UISpecialExpenseParam& param) {
+    const TollPayment payment = SpecialExpenseRules::RealGiveMoney(
+        param.GiveRole, SpecialExpenseRules::BuildSpecialPlotEntries(param));
+    if (param.OnPaySuccessWithAmount) param.OnPaySuccessWithAmount(payment.amount);
+    if (param.OnPaySuccess) param.OnPaySuccess();
+    payment.GoOn(param.OnClose, param.OnPaySuccessWithAmountAndContinue, param.OnGoBroke);
+}
+
+void ChangePlots(UIPlotChangeParam& param) {
+    PlotChangeRules::PrepareParam(param);
+    PlotChangeRules::RefreshItems(param);
+    param.Complete();
+}
+
+void GetSalary(UIPassStartParams& param) {
+    if (auto player = GameControlMgr::Instance()->CurPlayerData())
+        PassStartRules::GiveReward(player, param.passStartRewardCount);
+    param.Complete();
+}
+
+void Invest(UIAssetAllocatParam& param) {
+    const auto player = GameControlMgr::Instance()->CurPlayerData();
+    const auto config = ConfigMgr::Instance()->GetPassStartInvestConfig(param.passStartRewardCount);
+    if (player && PassStartRules::CanInvest(*player, config)) PassStartRules::Invest(player, config);
+    param.Complete();
+}
+
+using Answer = std::function<bool(PanelParam&)>;
+
+template <class Param>
+Answer By(void (*answer)(Param&)) {
+    return [answer](PanelParam& param) {
+        auto* own = dynamic_cast<Param*>(&param);
+        if (own) answer(*own);
+        return own != nullptr;
+    };
+}
+
+}  // namespace
+
+bool AnswerByRules(const std::string& panel, const std::shared_ptr<PanelParam>& param) {
+    static const std::map<std::string, Answer> answers{
+        {"UIBuyPlot", By(Buy)},
+        {"UIBuySpecialPlot", By(Buy)},
+        {"UIUpSpecailPlot", By(Buy)},
+        {"UIPassExpense", By(PayToll)},
+        {"UISpecialExpense", By(PaySpecialStreet)},
+        {"UIPlotChange", By(ChangePlots)},
+        {"UIPassStart", By(GetSalary)},
+        {"UIAssetAllocation", By(Invest)},
+    };
+    const auto found = answers.find(panel);
+    return param && found != answers.end() && found->second(*param);
+}
+
+}  // namespace Zantor

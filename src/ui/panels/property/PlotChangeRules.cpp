@@ -1,0 +1,78 @@
+#include "ui/panels/property/PlotChangeRules.h"
+
+#include <algorithm>
+
+#include "foundation/CoroutineCaller.h"
+#include "game/flow/GameControlMgr.h"
+#include "game/model/PlotData.h"
+#include "game/model/PlotMgr.h"
+#include "led/sequences/LedSequenceRunner.h"
+
+namespace Zantor {
+namespace {
+
+constexpr int MaxPlotLevel = 4;
+
+}  // namespace
+
+void PlotChangeRules::PrepareParam(UIPlotChangeParam& param) {
+    const bool batch =
+        IsLevelChangeType(param.changeType) && (param.batchLightLevelTwo || param.batchLevelLightChanges);
+    if (param.sequentialUpgradeReveal || param.playStreetUpgradeLedEffect || batch)
+        param.playLevelLedEffect = param.refreshLevelLedWhenEffectDisabled = false;
+    if (param.playStreetCompletionLedEffect) {
+        param.showOwnerAvatar = true;
+        param.applyBuyOrUpgradeRoleProgress = false;
+    }
+}
+
+bool PlotChangeRules::IsLevelChangeType(UIPlotChangeType type) {
+    return type == UIPlotChangeType::Up || type == UIPlotChangeType::Down ||
+           type == UIPlotChangeType::DownToZero;
+}
+
+int PlotChangeRules::GetChangeLevel(const std::shared_ptr<PlotData>& plot, UIPlotChangeType type) {
+    switch (type) {
+        case UIPlotChangeType::Up:
+            return 1;
+        case UIPlotChangeType::Down:
+            return -1;
+        case UIPlotChangeType::DownToZero:
+            return plot ? -plot->level : 0;
+        default:
+            return 0;
+    }
+}
+
+int PlotChangeRules::GetChangeLevel(const std::shared_ptr<PlotData>& plot, const UIPlotChangeParam& param) {
+    return param.hasLevelChangeOverride ? param.levelChangeOverride : GetChangeLevel(plot, param.changeType);
+}
+
+bool PlotChangeRules::Refresh(const std::shared_ptr<PlotData>& plot, int changeLevel,
+                              const UIPlotChangeParam& param) {
+    const int level = plot->level;
+    const bool owned = plot->owner >= 1;
+    if ((!owned && param.changeType != UIPlotChangeType::DownToZero) || changeLevel == 0 ||
+        (changeLevel > 0 ? level >= MaxPlotLevel : level <= 0))
+        return false;
+
+    auto light = [](engine::Routine sequence) { CoroutineCaller::Instance()->Call(std::move(sequence)); };
+    if (param.playLevelLedEffect && owned && changeLevel < 0)
+        light(LedSequenceRunner::PropertyDowngrade(plot->id, plot->owner, level));
+    plot->level = std::clamp(level + changeLevel, 0, MaxPlotLevel);
+    if (owned && changeLevel > 0)
+        GameControlMgr::Instance()->PlotMgr().ApplyBuyOrUpgradeRoleProgress(
+            plot, param.applyBuyOrUpgradeRoleProgress);
+    if (!owned || (!param.playLevelLedEffect && param.refreshLevelLedWhenEffectDisabled))
+        LedSequenceRunner::RefreshPlotAndPropertyStates({plot});
+    else if (param.playLevelLedEffect && changeLevel > 0)
+        light(LedSequenceRunner::PropertyBuyOrUpgrade(plot->id, plot->owner, plot->level, false));
+    return true;
+}
+
+void PlotChangeRules::RefreshItems(const UIPlotChangeParam& param) {
+    for (auto& plot : param.plots)
+        if (plot) Refresh(plot, GetChangeLevel(plot, param), param);
+}
+
+}  // namespace Zantor

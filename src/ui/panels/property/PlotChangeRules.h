@@ -1,0 +1,18 @@
+// How squares change when they are announced. "UIPlotChange" changes each one as its card is shown.
+#pragma once
+#include "ui/panels/property/UIPlotChangeParam.h"
+
+namespace Zantor::PlotChangeRules {
+
+// Some kinds of showing light the board themselves and leave nothing to the cards. Before the panel shows.
+void PrepareParam(UIPlotChangeParam& param);
+
+bool IsLevelChangeType(UIPlotChangeType type);
+int GetChangeLevel(const std::shared_ptr<PlotData>& plot, UIPlotChangeType type);
+int GetChangeLevel(const std::shared_ptr<PlotData>& plot, const UIPlotChangeParam& param);
+
+// One card, within the levels that there are. True when the level has changed.
+bool Refresh(const std::shared_ptr<PlotData>& plot, int changeLevel, const UIPlotChangeParam& param);
+void RefreshItems(const UIPlotChangeParam& param);  // all of them
+
+}  // namespace Zantor::PlotChangeRules

@@ -1,0 +1,20 @@
+// The toll of the special street, one stop for each of its squares. "UISpecialExpense"
+#pragma once
+#include "ui/panels/property/TollPayment.h"
+#include "ui/panels/property/UISpecialExpenseParam.h"
+
+namespace Zantor::SpecialExpenseRules {
+
+using Entries = std::vector<SpecialPlotExpenseEntry>;
+
+// In the order in which they lie ahead of the payer. What an owner receives is spread over his squares by
+// their rents; a square that charges nothing says why.
+Entries BuildSpecialPlotEntries(const UISpecialExpenseParam& param);
+std::string GetNoChargeReason(const std::shared_ptr<PlotData>& plot, const std::shared_ptr<PlayerData>& owner,
+                              const std::shared_ptr<PlayerData>& payer);
+int GetTotalChargeAmount(const Entries& entries);
+
+// The owners are paid in the order of the stops until the money ends.
+TollPayment RealGiveMoney(const std::shared_ptr<PlayerData>& payer, const Entries& entries);
+
+}  // namespace Zantor::SpecialExpenseRules
