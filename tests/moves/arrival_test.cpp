@@ -24,9 +24,10 @@ TEST_F(ArrivalTest, ADestinationIsSettledOnce) {
     BeginTurn(player);
     Roll(player, 2, 2);
     for (int frame = 0; frame < 30; ++frame) {
-        moves.PutdownPiece();
+        for (int i = 0; i < 2; ++i) moves.PutdownPiece();
         Step();
     }
+    EXPECT_THAT(control.states, ElementsAre(PlayGameProcedure::PayTheToll));
     EXPECT_EQ(control.ended, 1);
     const int rent = plots.GetCityPlotPassExpense(14, true);
     EXPECT_EQ(owner->cash, rent);

@@ -118,7 +118,7 @@ TEST_F(LongMovesTest, TheBooksBalance) {
         const int price = plots.GetBuyPrice(square), upgrade = plots.GetUpgradeCost(square);
         // The piece is lifted and put down while panels show.
         for (int frame = 0; !control.IsOver() && frame < 300; ++frame) {
-            if (frame == 0 || Sometimes(30)) moves.PutdownPiece();
+            for (int i = frame == 0 ? 2 : Random::Range(0, 2); i > 0; --i) moves.PutdownPiece();
             Step();
         }
         StepFor(0.1);
