@@ -25,7 +25,9 @@ const bool reset = Reset::Also([] {
 bool Loudspeaker::Open() {
     if (device) return true;
     device = alcOpenDevice(nullptr);
-    ALCcontext* context = device ? alcCreateContext(device, nullptr) : nullptr;
+    // The library has a silent device of its own for machines without sound; ours needs no thread.
+    const bool heard = device && alcGetString(device, ALC_DEVICE_SPECIFIER) != std::string_view("No Output");
+    ALCcontext* context = heard ? alcCreateContext(device, nullptr) : nullptr;
     if (!context || !alcMakeContextCurrent(context)) {
         LogWarning("[Sound] This machine has no sound: everything plays in silence");
         if (context) alcDestroyContext(context);
