@@ -4,7 +4,6 @@
 #include <cmath>
 
 #include "engine/core/Clock.h"
-#include "engine/core/Palette.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Input.h"
 #include "engine/ui/Text.h"
@@ -81,6 +80,7 @@ void TableButtons::OnUpdate() {
 void TableButton::Bind(Binder& bind) {
     bind("cap", cap_);
     bind("glow", glow_);
+    bind("dark", dark_);
 }
 
 void TableButton::OnUpdate() {
@@ -96,10 +96,10 @@ void TableButton::OnUpdate() {
     cap_->GetTransform().SetLocalScale({size, size, 1});
 
     Shine(*glow_, Screen().View().Seen(ButtonBegin + number));
-    const Color dark = *Palette::Parse("#5560B4"), lit = glow_->Color();
+    const Color& lit = glow_->Color();
     const float shade = 1 - 0.2f * pressed_;
     auto mixed = [&](float from, float to) { return shade * std::lerp(from, to, lit.a); };
-    const Color shown{mixed(dark.r, lit.r), mixed(dark.g, lit.g), mixed(dark.b, lit.b), 1};
+    const Color shown{mixed(dark_.r, lit.r), mixed(dark_.g, lit.g), mixed(dark_.b, lit.b), 1};
     if (cap_->Color() != shown) cap_->SetColor(shown);
 }
 
@@ -109,6 +109,8 @@ void TableCharger::Bind(Binder& bind) {
     bind("ring", ring_);
     bind("battery", battery_);
     bind("level", level_);
+    bind("charging", charging_);
+    bind("broken", broken_);
 }
 
 void TableCharger::OnUpdate() {
@@ -123,10 +125,10 @@ void TableCharger::OnUpdate() {
         view.charger == ChargerStatus::STALLED || view.charger == ChargerStatus::SHORT_CIRCUIT;
     const bool charging = charged && !broken;
     Color color{0, 0, 0, 0};
-    if (broken) color = *Palette::Find("no");
+    if (broken) color = broken_;
     if (charging) {
         const auto swing = static_cast<float>(std::sin(Clock::UnscaledTime() * 3));
-        color = Palette::Find("yes")->WithAlpha(charged->battery < 100 ? 0.8f + 0.2f * swing : 1);
+        color = charging_.WithAlpha(charged->battery < 100 ? 0.8f + 0.2f * swing : 1);
     }
     if (ring_->Color() != color) ring_->SetColor(color);
 

@@ -43,6 +43,7 @@ public:
 
 private:
     engine::Ref<engine::Image> cap_, glow_;
+    engine::Color dark_;
     float pressed_ = 0, shownFor_ = 0;
 };
 
@@ -54,6 +55,7 @@ public:
 private:
     engine::Ref<engine::Image> ring_, battery_;
     engine::Ref<engine::Text> level_;
+    engine::Color charging_, broken_;
 };
 
 // The first click on a face is for the first die, the second one throws both.

@@ -1,7 +1,6 @@
 #include "simulator/window/TableWindow.h"
 
 #include "engine/assets/Catalogue.h"
-#include "engine/core/Palette.h"
 #include "engine/ui/Canvas.h"
 #include "simulator/window/TableScreen.h"
 
@@ -11,7 +10,6 @@ using namespace engine;
 
 TableWindow::TableWindow(Simulator& simulator, bool english, Window::Kind kind)
     : window_(scene_, "Zantor - Table", 1920, 1080, kind) {
-    window_.SetBackground(*Palette::Find("table"));
     SceneObject& canvas = scene_.CreateRect("Canvas");
     canvas.Add<Canvas>();
     SceneObject* table = Catalogue::Instantiate("Assets/Prefabs/Table/Table.prefab", &canvas);
