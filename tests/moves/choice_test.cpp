@@ -5,8 +5,6 @@
 namespace Zantor {
 namespace {
 
-using testing::ElementsAre;
-
 class ChoiceTest : public MoveTest {
 protected:
     Player player = Seat({Frog, Duck}).front();

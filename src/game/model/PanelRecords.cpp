@@ -50,4 +50,22 @@ bool RewardData::IsCardFullBeforeAdd(const std::shared_ptr<PlayerData>& player, 
                          ConfigMgr::Instance()->GetMisconfigIntValue("maxCardCount");
 }
 
+RewardData RewardData::GiveCash(const std::shared_ptr<PlayerData>& player, int count) {
+    player->FinanceService().AddCash(count);
+    RewardData line;
+    line.count = count;
+    line.player = player;
+    return line;
+}
+
+RewardData RewardData::GiveCard(const std::shared_ptr<PlayerData>& player, int cardId) {
+    RewardData line;
+    line.rewardId = cardId;
+    line.count = 1;
+    line.player = player;
+    line.cardFull = IsCardFullBeforeAdd(player, 0);
+    if (!line.cardFull) player->FinanceService().UpdateCard(cardId, 1, false);
+    return line;
+}
+
 }  // namespace Zantor

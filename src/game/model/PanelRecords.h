@@ -91,6 +91,10 @@ struct RewardData {
 
     // Asked before a card is added.
     static bool IsCardFullBeforeAdd(const std::shared_ptr<PlayerData>& player, int pendingAddCount);
+
+    // Each gives it to the player, and the line that says so. There may be no room for a card.
+    static RewardData GiveCash(const std::shared_ptr<PlayerData>& player, int count);
+    static RewardData GiveCard(const std::shared_ptr<PlayerData>& player, int cardId);
 };
 
 struct CashBalanceChange {

@@ -43,7 +43,7 @@ public:
         explicit DeferredCashPresentation(PlayerFinanceService& owner) : owner_(&owner) {
             ++owner.deferredCashPresentationDepth;
         }
-        DeferredCashPresentation(DeferredCashPresentation&& other)
+        DeferredCashPresentation(DeferredCashPresentation&& other) noexcept
             : owner_(std::exchange(other.owner_, nullptr)) {}
         ~DeferredCashPresentation() { Dispose(); }
         void Dispose() {

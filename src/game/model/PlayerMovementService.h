@@ -38,7 +38,6 @@ public:
     using Plots = std::vector<std::shared_ptr<PlotData>>;
 
     static constexpr int StartPlotId = 0, CardShopPlotId = 18, PrisonPlotId = 27;
-    static constexpr int SpecialStreetCountry = 99;
     static constexpr int MaxPassExpenseDisplayCount = 3;
     static constexpr int GuanXingExtraRange = 2;
 

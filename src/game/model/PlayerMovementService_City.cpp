@@ -23,8 +23,6 @@
 namespace Zantor {
 namespace {
 
-constexpr int MaxPlotLevel = 4;
-
 void GoToNextPlayer() {
     GameControlMgr::Instance()->NextPlayer();
 }
@@ -102,7 +100,7 @@ bool PlayerMovementService::IsCanBuyOrUpgrade() {
 }
 
 void PlayerMovementService::TryUpgradeCurrentPlotAfterRent(const std::shared_ptr<PlotData>& currentPlot) {
-    if (currentPlot->level >= MaxPlotLevel) {
+    if (currentPlot->level >= PlotData::MaxLevel) {
         ShowMaxLevelPlotReward(currentPlot);
         return;
     }
@@ -138,15 +136,8 @@ void PlayerMovementService::ShowPlotMaxLevelRewardThen(const std::shared_ptr<Plo
         if (onComplete) onComplete();
         return;
     }
-    RewardData reward;
-    reward.rewardId = card->id;
-    reward.count = 1;
-    reward.player = _player;
-    reward.cardFull = RewardData::IsCardFullBeforeAdd(_player, 0);
-    if (!reward.cardFull) {
-        _player->FinanceService().UpdateCard(card->id, 1, false);
-        GameSaveMgr::TrySaveGameData();
-    }
+    const RewardData reward = RewardData::GiveCard(_player, card->id);
+    GameSaveMgr::TrySaveGameData();
     const PlotItem* config = plot->Config();
     UIPanelMgr::ShowRewardPanle(
         {reward}, std::move(onComplete), -1,

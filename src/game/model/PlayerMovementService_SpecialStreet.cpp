@@ -36,7 +36,7 @@ std::string Joined(const List& list, Print print) {
 
 bool PlayerMovementService::IsSpecialStreetPlot(const std::shared_ptr<PlotData>& plot) {
     const PlotItem* config = plot ? plot->Config() : nullptr;
-    return config && config->contry == SpecialStreetCountry && plot->CanUpOrDownType();
+    return config && config->contry == PlotMgr::SpecialStreetCountry && plot->CanUpOrDownType();
 }
 
 int PlayerMovementService::GetClockwiseDistance(int from, int to) {
@@ -58,7 +58,7 @@ void PlayerMovementService::ReachSpecialStreet() {
     auto payOthers = [this] { PaySpecialStreet(); };
     if (!plot) {
         control.NextPlayer();
-    } else if (plot->owner == _player->roleId && plot->level > 3) {
+    } else if (plot->owner == _player->roleId && plot->level >= PlotData::MaxLevel) {
         ShowPlotMaxLevelRewardThen(plot, payOthers);
     } else if (plot->owner != 0 && plot->owner != _player->roleId) {
         payOthers();

@@ -10,6 +10,8 @@ namespace Zantor {
 struct PlotItem;
 
 struct PlotData {
+    static constexpr int MaxLevel = 4;
+
     PlotData() = default;
     explicit PlotData(int id) : id(id) {}
 

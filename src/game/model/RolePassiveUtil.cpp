@@ -12,6 +12,7 @@
 #include "game/model/PlayerData.h"
 #include "game/model/PlayerServices.h"
 #include "game/model/PlotData.h"
+#include "game/model/PlotMgr.h"
 #include "game/model/RoleChargeUtil.h"
 #include "game/model/SpecialPlotExtraRewardUtil.h"
 #include "led/engine/LedMgr.h"
@@ -67,7 +68,7 @@ void ShowBanner(const std::shared_ptr<PlayerData>& player, const std::string& ca
 
 bool IsOrdinaryCity(const PlotData& plot) {
     const PlotItem* config = plot.Config();
-    return config && config->type == PlotType::City && config->contry != 99 &&
+    return config && config->type == PlotType::City && config->contry != PlotMgr::SpecialStreetCountry &&
            !SpecialPlotExtraRewardUtil::IsSpecialPlotId(plot.id);
 }
 
@@ -107,7 +108,7 @@ bool RolePassiveUtil::TryTriggerCrazyOctopusPassive(const Player& player, const 
         return false;
     const auto current = GameControlMgr::Instance()->CurPlayerData();
     if (!current || current->roleId != player->roleId || !IsOrdinaryCity(*plot) ||
-        plot->owner != player->roleId || plot->level >= MaxPlotLevel || !Roll(*player))
+        plot->owner != player->roleId || plot->level >= PlotData::MaxLevel || !Roll(*player))
         return false;
     const int level = plot->level++;
     ++player->crazyOctopusPassiveVersion;

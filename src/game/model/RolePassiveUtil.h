@@ -13,8 +13,6 @@ public:
     using Player = std::shared_ptr<PlayerData>;
     using Plot = std::shared_ptr<PlotData>;
 
-    static constexpr int MaxPlotLevel = 4;
-
     // The frog may shift its move, which is the caller's business.
     static bool TryTriggerJumpFrogPassive(const Player& player);
     // The duck buries a mine where it landed.

@@ -21,20 +21,11 @@ namespace {
 using Result = SpecialPlotExtraRewardResult;
 using Player = std::shared_ptr<PlayerData>;
 
-void AddLine(Result& result, const Player& player, int rewardId, int count, bool cardFull = false) {
-    RewardData& line = result.rewards.emplace_back();
-    line.rewardId = rewardId;
-    line.count = count;
-    line.player = player;
-    line.cardFull = cardFull;
-}
-
 void QueueLevel(Result& result, const Player& player, const std::string& logTag) {
     constexpr const char* reason = "special_plot_extra_current";
     const int plotId = result.sourcePlotId;
     const auto plot = GameControlMgr::Instance()->PlotMgr().GetPlotData(plotId);
-    if (!plot || !player || plot->owner != player->roleId ||
-        plot->level >= SpecialPlotExtraRewardUtil::MaxPlotLevel) {
+    if (!plot || !player || plot->owner != player->roleId || plot->level >= PlotData::MaxLevel) {
         engine::LogInfo("[{0}] Extra upgrade skipped. reason={1}, plotId={2}, roleId={3}", logTag, reason,
                         plotId, player ? std::to_string(player->roleId) : "");
         return;
@@ -51,19 +42,17 @@ void GiveCard(Result& result, const Player& player, const std::string& logTag) {
         engine::LogWarning("[{0}] Extra card failed: no available card in plot reward pool.", logTag);
         return;
     }
-    const bool full = RewardData::IsCardFullBeforeAdd(player, 0);
-    if (!full) player->FinanceService().UpdateCard(card->id, 1, false);
-    AddLine(result, player, card->id, 1, full);
-    engine::LogInfo(full ? "[{0}] Extra card shown as full. roleId={1}, cardId={2}, cardName={3}"
-                         : "[{0}] Extra card. roleId={1}, cardId={2}, cardName={3}",
+    result.rewards.push_back(RewardData::GiveCard(player, card->id));
+    engine::LogInfo(result.rewards.back().cardFull
+                        ? "[{0}] Extra card shown as full. roleId={1}, cardId={2}, cardName={3}"
+                        : "[{0}] Extra card. roleId={1}, cardId={2}, cardName={3}",
                     logTag, player->roleId, card->id, card->name);
 }
 
 void GiveCash(Result& result, const Player& player, const std::string& logTag) {
     if (!player) return;
     constexpr int cash = SpecialPlotExtraRewardUtil::DreamFactoryExtraCash;
-    player->FinanceService().AddCash(cash);
-    AddLine(result, player, 0, cash);
+    result.rewards.push_back(RewardData::GiveCash(player, cash));
     engine::LogInfo("[{0}] Extra cash +{1}. roleId={2}", logTag, cash, player->roleId);
 }
 

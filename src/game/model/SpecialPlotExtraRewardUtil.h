@@ -32,7 +32,6 @@ public:
     static constexpr std::array<int, 4> SpecialPlotIds{7, 16, 25, 34};
     static constexpr int DreamFactoryExtraCash = 300;
     static constexpr float ExtraRoleChargePercent = 0.2f;
-    static constexpr int MaxPlotLevel = 4;
 
     static bool IsSpecialPlotId(int plotId) { return GetSpecialPlotIndex(plotId) >= 0; }
     static int GetSpecialPlotIndex(int plotId);  // in SpecialPlotIds; -1 for another square

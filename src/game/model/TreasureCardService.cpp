@@ -41,15 +41,6 @@ bool HasPublicTreasure(int square) {
     return treasures && engine::Contains(*treasures, square);
 }
 
-RewardData Line(const std::shared_ptr<PlayerData>& player, int rewardId, int count, bool cardFull = false) {
-    RewardData line;
-    line.rewardId = rewardId;
-    line.count = count;
-    line.player = player;
-    line.cardFull = cardFull;
-    return line;
-}
-
 // Two copies of one card, if the player may have any of them.
 void GivePublicTreasureCards(const std::shared_ptr<PlayerData>& player, std::vector<RewardData>& rewards) {
     GameUtil::CardItems candidates;
@@ -61,11 +52,9 @@ void GivePublicTreasureCards(const std::shared_ptr<PlayerData>& player, std::vec
     const int card = AnyOf(candidates)->id;
     auto& finance = player->FinanceService();
     for (int i = 0; i < TreasureCardService::CardRewardCount; ++i) {
-        const bool full = RewardData::IsCardFullBeforeAdd(player, 0);
         const int held = finance.GetCardCount(card);
-        finance.UpdateCard(card, 1, false);
-        const bool given = finance.GetCardCount(card) > held;
-        if (given || full) rewards.push_back(Line(player, card, 1, !given));
+        const RewardData line = RewardData::GiveCard(player, card);
+        if (line.cardFull || finance.GetCardCount(card) > held) rewards.push_back(line);
     }
 }
 
@@ -73,18 +62,14 @@ void ClaimPublicTreasure(const std::shared_ptr<PlayerData>& player, int square,
                          std::vector<RewardData>& rewards) {
     std::erase(*PublicTreasures(), square);
     const std::int64_t round = std::max(0, GameControlMgr::Instance()->GameControlData()->curRound);
-    const int cash = engine::ClampToInt(round * 100);
-    player->FinanceService().AddCash(cash);
-    rewards.push_back(Line(player, 0, cash));
+    rewards.push_back(RewardData::GiveCash(player, engine::ClampToInt(round * 100)));
     GivePublicTreasureCards(player, rewards);
 }
 
 void ClaimPrivateTreasure(const std::shared_ptr<PlayerData>& player, int square,
                           std::vector<RewardData>& rewards) {
     std::erase(player->treasureSquares, square);
-    auto& finance = player->FinanceService();
-    finance.AddCash(TreasureCardService::CashReward);
-    rewards.push_back(Line(player, 0, TreasureCardService::CashReward));
+    rewards.push_back(RewardData::GiveCash(player, TreasureCardService::CashReward));
     GameUtil::CardItems drawn;
     for (int i = 0; i < TreasureCardService::CardRewardCount; ++i) {
         const CardItem* card = GameUtil::RandomGetOneCardForPlayer(GetCardType::PassStart, player, 0, drawn);
@@ -93,9 +78,7 @@ void ClaimPrivateTreasure(const std::shared_ptr<PlayerData>& player, int square,
             continue;
         }
         drawn.push_back(card);
-        const bool full = RewardData::IsCardFullBeforeAdd(player, 0);
-        if (!full) finance.UpdateCard(card->id, 1, false);
-        rewards.push_back(Line(player, card->id, 1, full));
+        rewards.push_back(RewardData::GiveCard(player, card->id));
     }
     engine::LogInfo("[宝藏] 角色{0}踩中{1}，现金+{2}，道具奖励{3}张", player->roleId, square,
                     TreasureCardService::CashReward, drawn.size());

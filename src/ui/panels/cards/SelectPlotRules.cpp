@@ -9,7 +9,7 @@ bool SelectPlotRules::IsCanSelect(const UISelectPlotParam& param, int index) {
     if (!param.isQianFangUp && !param.isQianFangDown) return true;
     auto& plot = *param.plots[static_cast<std::size_t>(index)];
     return plot.CanUpOrDownType() && plot.owner != 0 &&
-           (param.isQianFangUp ? plot.level < 4 : plot.level > 0);
+           (param.isQianFangUp ? plot.level < PlotData::MaxLevel : plot.level > 0);
 }
 
 int SelectPlotRules::CheckCanSelect(const UISelectPlotParam& param, int index, bool forward) {

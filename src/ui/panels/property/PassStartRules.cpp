@@ -10,30 +10,19 @@ namespace Zantor {
 std::vector<RewardData> PassStartRules::GiveReward(const std::shared_ptr<PlayerData>& player,
                                                    int passStartRewardCount) {
     const auto config = ConfigMgr::Instance()->GetPassStartRewardConfig(passStartRewardCount);
-    auto& finance = player->FinanceService();
     std::vector<RewardData> rewards;
     const int invested = std::exchange(player->pendingPassStartInvestReward, 0);
     const int cash = engine::ClampToInt(std::int64_t{config.cash} + invested);
     if (cash > 0) {
-        RewardData& line = rewards.emplace_back();
-        line.count = cash;
-        line.player = player;
+        RewardData& line = rewards.emplace_back(RewardData::GiveCash(player, cash));
         line.cashTips = Localization::GetText("UIPassStart.text01");
         line.passStartInvest = invested > 0;
-        finance.AddCash(cash);
     }
     GameUtil::CardItems drawn;
     for (int i = 0; i < config.cardCount; ++i)
         if (auto* card = GameUtil::RandomGetOneCardForPlayer(GetCardType::PassStart, player, 0, drawn))
             drawn.push_back(card);
-    for (auto* card : drawn) {
-        RewardData& line = rewards.emplace_back();
-        line.rewardId = card->id;
-        line.count = 1;
-        line.player = player;
-        line.cardFull = RewardData::IsCardFullBeforeAdd(player, 0);
-        if (!line.cardFull) finance.UpdateCard(card->id, 1, false);
-    }
+    for (auto* card : drawn) rewards.push_back(RewardData::GiveCard(player, card->id));
     return rewards;
 }
 

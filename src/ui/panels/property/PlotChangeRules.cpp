@@ -9,11 +9,6 @@
 #include "led/sequences/LedSequenceRunner.h"
 
 namespace Zantor {
-namespace {
-
-constexpr int MaxPlotLevel = 4;
-
-}  // namespace
 
 void PlotChangeRules::PrepareParam(UIPlotChangeParam& param) {
     const bool batch =
@@ -53,13 +48,13 @@ bool PlotChangeRules::Refresh(const std::shared_ptr<PlotData>& plot, int changeL
     const int level = plot->level;
     const bool owned = plot->owner >= 1;
     if ((!owned && param.changeType != UIPlotChangeType::DownToZero) || changeLevel == 0 ||
-        (changeLevel > 0 ? level >= MaxPlotLevel : level <= 0))
+        (changeLevel > 0 ? level >= PlotData::MaxLevel : level <= 0))
         return false;
 
     auto light = [](engine::Routine sequence) { CoroutineCaller::Instance()->Call(std::move(sequence)); };
     if (param.playLevelLedEffect && owned && changeLevel < 0)
         light(LedSequenceRunner::PropertyDowngrade(plot->id, plot->owner, level));
-    plot->level = std::clamp(level + changeLevel, 0, MaxPlotLevel);
+    plot->level = std::clamp(level + changeLevel, 0, PlotData::MaxLevel);
     if (owned && changeLevel > 0)
         GameControlMgr::Instance()->PlotMgr().ApplyBuyOrUpgradeRoleProgress(
             plot, param.applyBuyOrUpgradeRoleProgress);

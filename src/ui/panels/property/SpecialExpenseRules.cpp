@@ -54,24 +54,20 @@ int ShareOf(const PlotData& plot, const PlayerData& payer,
     return 0;
 }
 
-std::string Reason(const char* number) {
-    return Localization::GetText(std::string("UISpecialExpense.extra") + number);
-}
-
 }  // namespace
 
 std::string SpecialExpenseRules::GetNoChargeReason(const std::shared_ptr<PlotData>& plot,
                                                    const std::shared_ptr<PlayerData>& owner,
                                                    const std::shared_ptr<PlayerData>& payer) {
-    if (!plot) return Reason("02");
-    if (!owner) return Reason("03");
-    if (owner == payer) return Reason("04");
-    if (owner->needStayPrisonRound > 0) return Reason("09");
-    if (owner->TotalRestRound(false) > 0) return Reason("10");
-    if (owner->chaFengRound >= 1) return Reason("05");
-    if (owner->ownPlotStopRentRound >= 1) return Reason("06");
-    if (plot->xieYeRound >= 1) return Reason("07");
-    return Reason(RentOf(*plot) > 0 ? "02" : "08");
+    if (!plot) return Localization::GetText("UISpecialExpense.extra02");
+    if (!owner) return Localization::GetText("UISpecialExpense.extra03");
+    if (owner == payer) return Localization::GetText("UISpecialExpense.extra04");
+    if (owner->needStayPrisonRound > 0) return Localization::GetText("UISpecialExpense.extra09");
+    if (owner->TotalRestRound(false) > 0) return Localization::GetText("UISpecialExpense.extra10");
+    if (owner->chaFengRound >= 1) return Localization::GetText("UISpecialExpense.extra05");
+    if (owner->ownPlotStopRentRound >= 1) return Localization::GetText("UISpecialExpense.extra06");
+    if (plot->xieYeRound >= 1) return Localization::GetText("UISpecialExpense.extra07");
+    return Localization::GetText(RentOf(*plot) > 0 ? "UISpecialExpense.extra02" : "UISpecialExpense.extra08");
 }
 
 SpecialExpenseRules::Entries SpecialExpenseRules::BuildSpecialPlotEntries(
@@ -94,7 +90,7 @@ SpecialExpenseRules::Entries SpecialExpenseRules::BuildSpecialPlotEntries(
         if (share > 0 && !entry.OwnerUnableToCollectRent && !param.FreePassActive)
             entry.Amount = share;
         else if (share > 0 && !entry.OwnerUnableToCollectRent)
-            entry.NoChargeReason = Reason("01");
+            entry.NoChargeReason = Localization::GetText("UISpecialExpense.extra01");
         else
             entry.NoChargeReason = GetNoChargeReason(plot, entry.Owner, param.GiveRole);
     }
