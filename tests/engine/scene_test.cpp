@@ -66,6 +66,21 @@ TEST_F(SceneTest, DestroyedObjectsTestAsNoneAtOnce) {
     EXPECT_EQ(scene.Find("child", true), nullptr);
 }
 
+TEST_F(SceneTest, WhatIsAddedToADestroyedObjectGoesWithIt) {
+    SceneObject &gone = scene.Create("gone"), &late = scene.Create("late"), &other = scene.Create("other");
+    gone.Destroy();
+    gone.Add<Recorder>();
+    scene.Create("child", &gone).Add<Recorder>();
+    late.SetParent(&gone);
+    gone.SetParent(&other);
+    gone.SetAsLastSibling();
+    Step();
+    Step();
+    EXPECT_EQ(calls, "");
+    EXPECT_EQ(scene.Find("late", true), nullptr);
+    EXPECT_TRUE(other.Children().empty());
+}
+
 TEST_F(SceneTest, CallbacksMayChangeTheTreeThatTheyAreCalledFor) {
     struct Hostile : Component {
         void OnDisabled() override { Scene::App().Create("heir", &Object()).Add<Recorder>(); }

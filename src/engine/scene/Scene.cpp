@@ -55,7 +55,13 @@ SceneObject& Scene::Create(std::string name, SceneObject* parent) {
     if (parent) {
         object->parent_ = parent;
         object->active_ = parent->active_;
-        parent->children_.push_back(object);
+        if (parent->IsAlive()) {
+            parent->children_.push_back(object);
+        } else {
+            object->dying_ = true;
+            object->MarkDead();
+            The().destroyed.emplace_back(object);
+        }
         object->transform_.MarkMoved();
     } else {
         roots_.push_back(object);

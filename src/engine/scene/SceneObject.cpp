@@ -17,7 +17,8 @@ bool SceneObject::IsBelow(const SceneObject& ancestor) const {
 }
 
 void SceneObject::SetParent(SceneObject* parent, bool keepWorldPlace) {
-    if (parent == parent_) return;
+    if (parent == parent_ || !IsAlive()) return;
+    if (parent && !parent->IsAlive()) return Destroy();
     if (parent && parent->IsBelow(*this)) {
         LogError("{0} can't be put below itself", name_);
         return;
@@ -58,6 +59,7 @@ int SceneObject::SiblingIndex() const {
 }
 
 void SceneObject::SetSiblingIndex(int index) {
+    if (!IsAlive()) return;
     auto& siblings = parent_ ? parent_->children_ : scene_.roots_;
     auto from = siblings.begin() + SiblingIndex();
     auto to = siblings.begin() + std::clamp(index, 0, static_cast<int>(siblings.size()) - 1);
@@ -127,7 +129,10 @@ void SceneObject::Attach(std::unique_ptr<Component> component, const ClassInfo& 
     added.class_ = &info;
     added.age_ = ++age;
     components_.push_back(std::move(component));
-    Scene::Enliven(added);
+    if (IsAlive()) return Scene::Enliven(added);
+    // Whoever destroyed this object may still be at work on it: what is added now goes with it.
+    added.dying_ = true;
+    added.MarkDead();
 }
 
 Component* SceneObject::Add(std::string_view className) {
