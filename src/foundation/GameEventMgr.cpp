@@ -33,9 +33,13 @@ GameEventMgr::State& GameEventMgr::The() {
 void GameEventMgr::Add(std::type_index event, const Key& key, Wrapper listener) {
     auto& entry = The().events[event];
     auto listeners = entry ? *entry : State::Listeners();
-    for (auto& [known, wrapper] : listeners)
-        if (known == key) return;
-    listeners.emplace_back(key, std::move(listener));
+    auto known =
+        std::find_if(listeners.begin(), listeners.end(), [&](auto& other) { return other.first == key; });
+    // A view may lie where a destroyed one lay that never unsubscribed.
+    if (known != listeners.end())
+        known->second = std::move(listener);
+    else
+        listeners.emplace_back(key, std::move(listener));
     entry = std::make_shared<const State::Listeners>(std::move(listeners));
 }
 

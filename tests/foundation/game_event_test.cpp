@@ -79,5 +79,16 @@ TEST_F(GameEventTest, ADestroyedViewHearsNothing) {
     EXPECT_EQ(View::heard, 1);
 }
 
+TEST_F(GameEventTest, AViewInADestroyedOnesPlaceIsHeard) {
+    std::optional<View> place;
+    for (int i = 0; i < 2; ++i) {
+        place.emplace();
+        GameEventMgr::AddListener<UpdateCashEvent>(&*place, &View::OnCash);
+    }
+    View::heard = 0;
+    GameEventMgr::BroadcastNow(UpdateCashEvent(1));
+    EXPECT_EQ(View::heard, 1);
+}
+
 }  // namespace
 }  // namespace Zantor

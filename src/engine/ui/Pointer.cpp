@@ -68,6 +68,7 @@ Press Begin(SceneObject* hit, Vector2 position, int button) {
 void Move(Press& press, Vector2 position) {
     press.event.delta = position - press.event.position;
     press.event.position = position;
+    press.event.hit = press.hit.Get();
     if (!press.dragged) {
         const Vector2 way = position - press.event.pressed;
         if (!press.drags || glm::dot(way, way) < Pointer::DragDistance * Pointer::DragDistance) return;
