@@ -343,6 +343,19 @@ TEST_F(TweenTest, SequenceIsExtendedWhileItPlays) {
     EXPECT_EQ(value, 7);
 }
 
+TEST_F(TweenTest, SequenceTakesATweenInItsLastFrame) {
+    std::optional<Sequence> sequence;
+    const Tween tween = To(1, 0.1);
+    tween.OnUpdate([&] {
+        if (!sequence && value == 1) sequence.emplace().Append(tween);
+    });
+    StepUntil(1, [&] { return sequence.has_value(); });
+    EXPECT_TRUE(tween.IsActive());
+    StepFor(0.2);
+    EXPECT_FALSE(sequence->IsActive());
+    EXPECT_FALSE(tween.IsActive());
+}
+
 TEST_F(TweenTest, ByTarget) {
     SceneObject& coin = Scene::App().Create("coin");
     Sequence flight;

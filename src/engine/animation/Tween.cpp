@@ -198,7 +198,9 @@ private:
             if (node.bornIn != frame) node.elapsed += node.unscaled ? unscaled : game;
             Seek(index, node.elapsed);
             Tell(node, Moment::Update);
-            if (node.active && node.elapsed + Tolerance >= node.Total()) End(index, Moment::Complete);
+            // A callback may have put it into a sequence, which ends it from then on.
+            if (node.active && !node.parent && node.elapsed + Tolerance >= node.Total())
+                End(index, Moment::Complete);
         }
         TakeApart();
     }
