@@ -238,6 +238,7 @@ TEST_F(TemplateTest, TellsMistakes) {
         {"<Node at='1 2 3' size='1 1'/>", {"at: '1 2 3' should be 2 numbers"}},
         {"<Node anchor='upper'/>", {"anchor: 'upper' is none of"}},
         {"<Node.Button click='Fly'/>", {"click: nobody has a method 'Fly'"}},
+        {"<Node.Button click=':Fly'/>", {"click: ':Fly' names no single object"}},
         {"<Deal price='title'><Node name='title'/><Node name='stars'><Image/></Node></Deal>",
          {"Deal: price: there is no Text named 'title'"}},
         {"<Deal/>", {"price: there is no Text named 'price'", "stars: there is no Image named 'stars/*'"}},

@@ -54,6 +54,7 @@ void ClickBinding::Read(const FieldSource& source) {
     const auto colon = method.find(':');
     if (colon != std::string::npos) {
         auto found = source.References(method.substr(0, colon), IsObject, typeid(SceneObject));
+        if (found.size() != 1) throw FieldError("'" + method + "' names no single object");
         object = static_cast<SceneObject*>(found[0]);
         method.erase(0, colon + 1);
     }
