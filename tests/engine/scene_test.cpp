@@ -101,6 +101,27 @@ TEST_F(SceneTest, CallbacksMayChangeTheTreeThatTheyAreCalledFor) {
     EXPECT_EQ(calls.find("update"), std::string::npos);
 }
 
+TEST_F(SceneTest, WhatIsBeingDestroyedMayTakeItsParentAlongButNotLeave) {
+    struct Vengeful : Component {
+        void OnDisabled() override {
+            if (SceneObject* parent = Object().Parent()) parent->Destroy();
+        }
+    };
+    struct Fugitive : Component {
+        void OnDisabled() override { Object().SetParent(nullptr); }
+    };
+    SceneObject& parent = scene.Create("parent");
+    SceneObject& child = scene.Create("child", &parent);
+    child.Add<Vengeful>();
+    child.Add<Recorder>();
+    scene.Create("runs", &parent).Add<Fugitive>();
+    calls.clear();
+    child.Destroy();
+    EXPECT_EQ(calls, "child:disabled child:destroyed ");
+    Step();
+    EXPECT_TRUE(scene.Roots().empty());
+}
+
 TEST_F(SceneTest, ACloneRefersToItsOwnParts) {
     SceneObject& outside = scene.Create("outside");
     SceneObject& original = scene.Create("original");
@@ -117,6 +138,7 @@ TEST_F(SceneTest, ACloneRefersToItsOwnParts) {
     EXPECT_EQ(copy->number, 7);
     EXPECT_EQ(&copy->friendly->Object(), clone.Find("part"));
     EXPECT_EQ(copy->place.Get(), &outside);
+    EXPECT_EQ(scene.Clone(original, &part).Find("part")->Children().size(), 0u);
 }
 
 TEST_F(SceneTest, FindsByNamePathAndClass) {

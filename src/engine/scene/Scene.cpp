@@ -72,8 +72,10 @@ SceneObject& Scene::Create(std::string name, SceneObject* parent) {
 SceneObject& Scene::Clone(const SceneObject& original, SceneObject* parent) {
     CloneMap clones;
     std::vector<std::pair<Component*, Component*>> components;
+    const SceneObject* clone = nullptr;  // which may come to lie below the original
     auto copy = [&](auto& self, const SceneObject& from, SceneObject* above) -> SceneObject& {
         SceneObject& to = Create(from.name_, above);
+        if (!clone) clone = &to;
         to.layer_ = from.layer_;
         to.activeSelf_ = from.activeSelf_;
         to.active_ = to.activeSelf_ && (!above || above->active_);
@@ -87,7 +89,8 @@ SceneObject& Scene::Clone(const SceneObject& original, SceneObject* parent) {
             components.emplace_back(component.get(), twin.get());
             to.Attach(std::move(twin), *component->class_);
         }
-        for (SceneObject* child : from.children_) self(self, *child, &to);
+        for (SceneObject* child : from.children_)
+            if (child != clone) self(self, *child, &to);
         return to;
     };
     Assembly assembly;
@@ -183,16 +186,15 @@ void Scene::End(Component& component) {
 
 void SceneObject::Destroy() {
     if (dying_) return;
+    destroyedHere_ = true;
     // Callbacks may add children and components to what is going; every round takes what is new.
     for (;;) {
         auto below = ComponentsBelow();
         Visit(true, [](SceneObject& object) { return object.dying_ = true; });
         if (below.empty()) break;
-        for (auto& component : below) {
-            if (!component || component->dying_) continue;
-            component->dying_ = true;
-            Scene::Refresh(*component);
-        }
+        for (auto& component : below) component->dying_ = true;
+        for (auto& component : below)
+            if (component) Scene::Refresh(*component);
         for (auto& component : below)
             if (component) component->StopAllRoutines();
         for (auto& component : below)
@@ -201,12 +203,15 @@ void SceneObject::Destroy() {
     }
 
     std::erase(parent_ ? parent_->children_ : scene_.roots_, this);
-    Visit(true, [](SceneObject& object) {
+    auto end = [](auto& self, SceneObject& object) -> void {
         object.MarkDead();
         for (auto& component : object.components_) component->MarkDead();
         The().destroyed.emplace_back(&object);
-        return true;
-    });
+        // A child whose callbacks destroyed this parent is still busy: its own call ends it.
+        for (SceneObject* child : object.children_)
+            if (!child->destroyedHere_) self(self, *child);
+    };
+    end(end, *this);
 }
 
 void Scene::FreeDestroyed() {

@@ -17,7 +17,7 @@ bool SceneObject::IsBelow(const SceneObject& ancestor) const {
 }
 
 void SceneObject::SetParent(SceneObject* parent, bool keepWorldPlace) {
-    if (parent == parent_ || !IsAlive()) return;
+    if (parent == parent_ || dying_) return;
     if (parent && !parent->IsAlive()) return Destroy();
     if (parent && parent->IsBelow(*this)) {
         LogError("{0} can't be put below itself", name_);

@@ -136,6 +136,7 @@ private:
     bool activeSelf_ = true;
     bool active_ = true;
     bool dying_ = false;
+    bool destroyedHere_ = false;  // its own Destroy was called, not only that of a parent
     bool persistent_ = false;
     SceneObject* parent_ = nullptr;
     std::vector<SceneObject*> children_;
