@@ -18,6 +18,8 @@ class LedMgr : public SingletonMono<LedMgr> {
 public:
     Zantor::BoardLedController& BoardLedController() { return boardLedController_; }
 
+    void ExtinguishAllLights(bool stopHardwareActors) {}
+
 private:
     Zantor::BoardLedController boardLedController_;
 };

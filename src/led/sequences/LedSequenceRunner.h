@@ -40,6 +40,8 @@ public:
     static void RefreshRestRoundActor(PlayerData& player);
     static void RefreshWuGuiActor(PlayerData& player);
     static void RefreshChaFengActors(PlayerData& target);
+    static void RefreshAllWuGuiActors(const std::vector<std::shared_ptr<PlayerData>>& players) {}
+    static void RefreshAllChaFengActors(const std::vector<std::shared_ptr<PlayerData>>& players) {}
     static engine::Routine ChaFengTrigger(int square);
     static engine::Routine XieYeTrigger(int square);
     static engine::Routine DileiTrigger(int mineSquare);
