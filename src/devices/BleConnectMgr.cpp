@@ -2,6 +2,7 @@
 #include "devices/BleConnectMgr.h"
 
 #include <algorithm>
+#include <tuple>
 
 #include "board_link/MessageProcessor.h"
 #include "devices/BlePlatform.h"

@@ -2,6 +2,7 @@
 #include "devices/SpecialDiceMgr.h"
 
 #include <algorithm>
+#include <tuple>
 
 #include "board_link/MessageProcessor.h"
 #include "devices/BleConnectMgr.h"
