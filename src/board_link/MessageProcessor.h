@@ -17,8 +17,8 @@ public:
 
     void ResetButtonState() {}  // no button is held
 
-    // From the smart dice: the index is 0 or 1.
-    void HandleSpecialDiceReport(int index, const Protocol::DiceStatus& report) {}
+    // From the smart dice: the index is 0 or 1. Tests of the dice listen here.
+    virtual void HandleSpecialDiceReport(int index, const Protocol::DiceStatus& report) {}
     void OnDiceInputModeChanged() {}  // the throws come from other dice from now on
     void ResetDiceInputSource() {}
 };

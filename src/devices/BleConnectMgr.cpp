@@ -254,8 +254,9 @@ void BleConnectMgr::OnScanError(int code, const std::string& error) {
 std::vector<BleConnectMgr::BoardBluetoothDevice> BleConnectMgr::GetDiscoveredBoardDevices() const {
     std::vector<BoardBluetoothDevice> boards;
     for (auto& [address, board] : _discoveredBoardDevices) boards.push_back(board);
-    std::ranges::stable_sort(
-        boards, [](auto& a, auto& b) { return a.Rssi != b.Rssi ? a.Rssi > b.Rssi : a.Name < b.Name; });
+    std::ranges::sort(boards, [](auto& a, auto& b) {
+        return std::tie(b.Rssi, a.Name, a.Address) < std::tie(a.Rssi, b.Name, b.Address);
+    });
     return boards;
 }
 

@@ -412,8 +412,9 @@ std::vector<DiscoveredDice> SpecialDiceMgr::GetDiscoveredDice() {
         row.LightPending = slot->LightPending;
         row.LightOn = slot->LightOn;
     }
-    std::ranges::stable_sort(
-        rows, [](auto& a, auto& b) { return a.Connected != b.Connected ? a.Connected : a.Rssi > b.Rssi; });
+    std::ranges::sort(rows, [](auto& a, auto& b) {
+        return std::tie(b.Connected, b.Rssi, a.Address) < std::tie(a.Connected, a.Rssi, b.Address);
+    });
     return rows;
 }
 
