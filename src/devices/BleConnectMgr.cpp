@@ -81,7 +81,7 @@ void BleConnectMgr::InitConnectBle() {
     engine::LogInfo("InitConnectBle");
     ShutdownTransport();
     _initialConnectFailures = 0;
-    _hasConnectedToTarget = _transportShutdown = _waitsForPermission = false;
+    _hasConnectedToTarget = _transportShutdown = _waitsForPermission = _adapterOff = false;
     _connectionState = BleConnectionState::Initializing;
 
     const int session = _connectionSession;
@@ -133,6 +133,7 @@ void BleConnectMgr::OnAdapterStateChanged(int state) {
     engine::LogInfo("BLE适配器状态改变: {0}", state);
     if (state == BlePlatform::AdapterStateOff) {
         engine::LogWarning("蓝牙已关闭");
+        _adapterOff = true;
         const std::string tips = Localization::GetText("BleConnectMgr.text08");
         if (_connectionState == Connecting || _connectionState == Connected ||
             _connectionState == Reconnecting)
@@ -140,6 +141,7 @@ void BleConnectMgr::OnAdapterStateChanged(int state) {
         else
             UIPanelMgr::ShowErrorTips(tips);
     } else if (state == BlePlatform::AdapterStateOn) {
+        _adapterOff = false;
         UIPanelMgr::ShowErrorTips("", true);
         if (_connectionState == Idle) {
             engine::LogInfo("蓝牙已开启，开始初始化");

@@ -122,7 +122,7 @@ private:
     bool _hasConnectedToTarget = false;
     int _connectionSession = 0;
     int _initialConnectFailures = 0, _reconnectAttempts = 0, _linkLossCount = 0;
-    bool _transportShutdown = false, _waitsForPermission = false;
+    bool _transportShutdown = false, _waitsForPermission = false, _adapterOff = false;
     bool _applicationPaused = false, _applicationFocused = true;
 
     std::set<std::string> _discoveredDevices;

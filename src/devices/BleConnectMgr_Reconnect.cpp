@@ -148,7 +148,9 @@ engine::Routine BleConnectMgr::DisconnectPopupAfterGrace() {
 }
 
 void BleConnectMgr::ShowReconnectPopup() {
-    UIPanelMgr::ShowDisconnectBLE(Localization::GetText("BleConnectMgr.text07", _reconnectAttempts));
+    UIPanelMgr::ShowDisconnectBLE(_adapterOff
+                                      ? Localization::GetText("BleConnectMgr.text08")
+                                      : Localization::GetText("BleConnectMgr.text07", _reconnectAttempts));
 }
 
 // The link is up, for the first time or again.

@@ -8,20 +8,48 @@
 
 namespace Zantor {
 
+// The simulated phone, whose answers a test may change.
+class TestPhone : public simulator::Simulator {
+public:
+    using Simulator::Simulator;
+
+    int apiLevel = 33;
+    bool hasPlugin = true;
+    int permissionRequests = 0;
+    std::shared_ptr<engine::BleAdapterCallback> adapter;  // what the plug-in would tell
+
+    int ApiLevel() override { return apiLevel; }
+    std::shared_ptr<engine::BleAdapter> MakeAdapter(
+        std::shared_ptr<engine::BleAdapterCallback> callback) override {
+        adapter = callback;
+        return hasPlugin ? Simulator::MakeAdapter(callback) : nullptr;
+    }
+    void RequestPermissions(const std::vector<std::string>& permissions,
+                            PermissionCallbacks callbacks) override {
+        ++permissionRequests;
+        Simulator::RequestPermissions(permissions, std::move(callbacks));
+    }
+};
+
 class DevicesTest : public GameTest {
 protected:
     using Words = std::vector<std::string>;
 
-    void Do(const std::string& command) { EXPECT_EQ(simulator.Do(command), "") << command; }
+    void Do(const std::string& command) { EXPECT_EQ(phone.Do(command), "") << command; }
 
     static BleConnectMgr& Board() { return *BleConnectMgr::Instance(); }
-    bool ConnectBoard() {
-        Board().InitConnectBle();
-        return StepUntil(10, [] { return Board().IsConnected(); });
+    bool StepUntilConnected(double limit = 10) {
+        return StepUntil(limit, [] { return Board().IsConnected(); });
     }
-    static bool IsOpen(const std::string& panel) { return GameUIMgr::Instance()->IsActive(panel); }
+    bool StepUntilState(const std::string& state, double limit = 10) {
+        return StepUntil(limit, [&] { return Board().ConnectionState() == state; });
+    }
+    void ConnectBoard() {
+        Board().InitConnectBle();
+        ASSERT_TRUE(StepUntilConnected());
+    }
 
-    simulator::Simulator simulator{time};
+    TestPhone phone{time};
 };
 
 }  // namespace Zantor
