@@ -34,7 +34,7 @@ TEST_F(PanelRegistry, EveryThinPanelAnswersOnce) {
     EXPECT_GT(thin, 0);
     for (auto& name : open)
         EXPECT_THAT((std::vector<std::string>{"UIGameLauncher", "UISelectGame", "UIMainUI", "UIErrorTips",
-                                              "UIDisconnectBLE", "UISetting"}),
+                                              "UISetting"}),
                     testing::Contains(name));
 }
 

@@ -44,3 +44,4 @@ std::vector<Job> DrawPicture(const Source& source, const std::vector<Source>& al
 std::vector<Job> BakeFont(const Source& source, const std::vector<Source>& all);
 std::vector<Job> Speak(const Source& source, const std::vector<Source>& all);
 std::vector<Job> PlayScore(const Source& source, const std::vector<Source>& all);
+std::vector<Job> MakeFirmware(const Source& source, const std::vector<Source>& all);
