@@ -8,6 +8,7 @@
 #include <thread>
 
 #include "app/PlayTable.h"
+#include "devices/SpecialDiceMgr.h"
 #include "engine/core/Clock.h"
 #include "engine/media/Loudspeaker.h"
 #include "engine/platform/Device.h"
@@ -84,6 +85,7 @@ Routine Start(std::string language) {
 int Run(const Options& options) {
     RuntimeShutdown::Reset();
     SharedChineseFont::ResetForPlay();
+    SpecialDiceMgr::ResetModeOnStartup();
     PlayTable table;
     const auto kind = options.offscreen ? Window::Kind::Offscreen : Window::Kind::Visible;
     Window window(Scene::App(), "Zantor", 1920, 1080, kind);

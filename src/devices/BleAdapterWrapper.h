@@ -26,6 +26,12 @@ public:
 
     bool IsValid() const { return bleAdapterObj != nullptr; }  // whether the plug-in made one
 
+    // The plug-in's own view; the app asks the phone.
+    bool IsBluetoothEnabled() const { return bleAdapterObj && bleAdapterObj->isBluetoothEnabled(); }
+    void RequestEnableBluetooth() {
+        if (bleAdapterObj) bleAdapterObj->requestEnableBluetooth();
+    }
+
     void SetAdapterStateChangeListener(StateHandler handler);
     bool StartScan(FoundHandler discovered, ErrorHandler failed);
     void StopScan();

@@ -1,7 +1,7 @@
 #include "devices/BlePermissionRequest.h"
 
 #include <memory>
-#include <optional>
+#include <string>
 
 #include "devices/BleAndroid.h"
 
@@ -14,12 +14,16 @@ void BlePermissionRequest::OnStarted() {
 }
 
 engine::Routine BlePermissionRequest::Ask(engine::Ref<BlePermissionRequest> self) {
-    auto answer = std::make_shared<std::optional<std::string>>();  // empty when granted
-    BleAndroid::EnsurePermissions([answer] { *answer = ""; },
-                                  [answer](const std::string& reason) { *answer = reason; });
-    co_await engine::Until([answer] { return answer->has_value(); });
-    if (!(*answer)->empty()) {
-        if (self->errorAction) self->errorAction(**answer);
+    struct Answer {
+        bool came = false;
+        std::string denial;
+    };
+    auto answer = std::make_shared<Answer>();
+    BleAndroid::EnsurePermissions([answer] { *answer = {true, ""}; },
+                                  [answer](const std::string& reason) { *answer = {true, reason}; });
+    co_await engine::Until([answer] { return answer->came; });
+    if (!answer->denial.empty()) {
+        if (self->errorAction) self->errorAction(answer->denial);
     } else if (self->successAction) {
         self->successAction();
     }

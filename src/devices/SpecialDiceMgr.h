@@ -37,6 +37,7 @@ struct DiscoveredDice {
 struct DiceBattery {
     int index = 0;
     unsigned level = 0;  // percent
+    bool operator==(const DiceBattery&) const = default;
 };
 
 class SpecialDiceMgr : public engine::Component {

@@ -303,7 +303,7 @@ std::optional<DiceBattery> SpecialDiceMgr::TryGetLowBattery() {
 }
 
 std::string SpecialDiceMgr::GetDiceLabel(int index) {
-    const std::string number = std::to_string(index + 1);
+    std::string number = std::to_string(index + 1);
     if (!_instance || index < 0 || index > 1) return number;
     const auto& session = _instance->_slots[static_cast<std::size_t>(index)].Session;
     return session && !session->DeviceName().empty() ? number + " (" + session->DeviceName() + ")" : number;

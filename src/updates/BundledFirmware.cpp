@@ -30,11 +30,11 @@ std::optional<std::string> Read(const std::string& name) {
     return handle.Result()->text;
 }
 
-std::optional<BundledFirmwareInfo> ReadManifest() {
+std::shared_ptr<BundledFirmwareInfo> ReadManifest() {
     auto text = Read("firmware");
-    if (!text) return std::nullopt;
+    if (!text) return nullptr;
     while (text->starts_with("\uFEFF")) text->erase(0, 3);
-    return engine::FromJson<BundledFirmwareInfo>(engine::Json::Parse(*text));
+    return engine::FromJson<std::shared_ptr<BundledFirmwareInfo>>(engine::Json::Parse(*text));
 }
 
 }  // namespace
@@ -43,13 +43,13 @@ std::shared_ptr<const BundledFirmware> BundledFirmware::Load(std::string& error)
     error = loadError;
     if (cached || !loadError.empty()) return cached;
 
-    std::optional<BundledFirmwareInfo> manifest;
+    std::shared_ptr<BundledFirmwareInfo> manifest;
     auto bundle = std::make_shared<BundledFirmware>();
     try {
         manifest = ReadManifest();
         bundle->Main = Read("main").value_or("");
         bundle->Rf = Read("rf").value_or("");
-        loadError = FirmwarePolicy::ValidateBundle(manifest ? &*manifest : nullptr, bundle->Main, bundle->Rf);
+        loadError = FirmwarePolicy::ValidateBundle(manifest.get(), bundle->Main, bundle->Rf);
     } catch (const std::exception& problem) {
         loadError = std::string("内置固件读取失败：") + problem.what();
     }
@@ -58,7 +58,8 @@ std::shared_ptr<const BundledFirmware> BundledFirmware::Load(std::string& error)
         engine::LogError("[固件] {0}", loadError);
         return nullptr;
     }
-    bundle->Version = *FirmwarePolicy::TryParseFull(manifest->version);
+    bundle->Version =
+        FirmwarePolicy::TryParseFull(manifest->version).value_or(FirmwarePolicy::SupportedSeries);
     engine::LogInfo("[固件] 内置固件 {0}, MAIN={1}B, RF={2}B", manifest->version, bundle->Main.size(),
                     bundle->Rf.size());
     return cached = bundle;

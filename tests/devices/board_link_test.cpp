@@ -90,7 +90,7 @@ TEST_F(BoardLinkTest, AShortLossShowsNothing) {
     GameControlMgr::Instance()->SetMainProcedure(GameMainProcedure::PlayGame);
     Do("cut link");
     ASSERT_TRUE(StepUntilState("Reconnecting", 1));
-    ASSERT_TRUE(StepUntil(3, [] { return Popup() != "" || Board().IsConnected(); }));
+    ASSERT_TRUE(StepUntil(3, [] { return !Popup().empty() || Board().IsConnected(); }));
     EXPECT_EQ(Popup(), "");
     EXPECT_TRUE(HasLogged("attempts=1, popupShown=False"));
     EXPECT_TRUE(HasLogged("linkLosses=1, sinceLastLossSec=n/a, context=PlayGame"));
@@ -187,7 +187,7 @@ TEST_F(BoardLinkTest, BluetoothMayGoOffAtAnyTime) {
         Step();
         Step();
         EXPECT_EQ(wasConnected ? Popup() : "", wasConnected ? Text("text08") : "");
-        EXPECT_TRUE(HasTip() || Popup() != "");
+        EXPECT_TRUE(HasTip() || !Popup().empty());
         StepFor(4);
         Do("board on");
         Do("bluetooth on");

@@ -130,8 +130,13 @@ TEST_F(SmartDiceTest, FollowTheBoardAndTheMode) {
     EXPECT_FALSE(SpecialDiceMgr::TryGetLowBattery());
     Do("battery die2 10");
     StepFor(15);
-    ASSERT_TRUE(SpecialDiceMgr::TryGetLowBattery());
-    EXPECT_EQ(SpecialDiceMgr::TryGetLowBattery()->index, SlotOf("dice-B25E"));
+    EXPECT_EQ(SpecialDiceMgr::TryGetLowBattery(), (DiceBattery{SlotOf("dice-B25E"), 10}));
+
+    // Whoever has to explain a throw finds what was said on the way.
+    ExpectLog("[Dice][Diagnostics] incident=7 source=direct_ble index=0");
+    ExpectLog("[Dice][Diagnostics] incident=7 source=direct_ble index=1");
+    SpecialDiceMgr::DumpDiceDiagnostics("7");
+    EXPECT_TRUE(HasLogged("EVENT DEVICE_INFO name=dice-A17C model=D6"));
 
     // The phone's Bluetooth takes everything along; the board comes back first.
     Do("bluetooth off");
