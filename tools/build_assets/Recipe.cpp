@@ -1,7 +1,6 @@
 #include "Recipe.h"
 
 #include <fcntl.h>
-#include <openssl/evp.h>
 #include <spawn.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -9,15 +8,12 @@
 #include <fstream>
 #include <stdexcept>
 
+#include "engine/core/Digest.h"
+
 std::string KeyOf(std::initializer_list<std::string_view> parts) {
     std::string all;
     for (std::string_view part : parts) all.append(std::to_string(part.size())).append(":").append(part);
-    unsigned char digest[EVP_MAX_MD_SIZE];
-    EVP_Digest(all.data(), all.size(), digest, nullptr, EVP_sha256(), nullptr);
-    std::string key;
-    for (int i = 0; i < 16; ++i)
-        for (int half : {digest[i] >> 4, digest[i] & 15}) key += "0123456789abcdef"[half];
-    return key;
+    return engine::Sha256(all).substr(0, 32);
 }
 
 std::string ReadFile(const std::filesystem::path& file) {
