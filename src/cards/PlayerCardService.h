@@ -4,6 +4,8 @@
 #include <memory>
 #include <vector>
 
+#include "engine/scene/Routine.h"
+
 namespace Zantor {
 
 struct PlayerData;
@@ -21,6 +23,11 @@ public:
 
     bool CardUseVoiceRequested = false;
     bool HasResolvingCardVoice() const { return false; }
+
+    bool HasUsableRoundAction() const { return false; }  // a card that could be used now
+    // Whether the next go-to prompt follows a trap on the way; asked once.
+    bool ConsumePendingPathTrapGotoVoice() { return false; }
+    engine::Routine SettleTimeBombOnTurnEnd() { co_return; }
 
     // Traps on the way. The first one armed is presented, and the piece goes on to be moved.
     bool ActivePathTrap();

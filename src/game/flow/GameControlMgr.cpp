@@ -1,20 +1,33 @@
 #include "game/flow/GameControlMgr.h"
 
+#include "cards/CardUseAfterEffect.h"
+#include "cards/PlayerCardService.h"
+#include "engine/core/Clock.h"
+#include "engine/core/Log.h"
+#include "foundation/config/ConfigMgr.h"
+#include "foundation/panels/GameUIMgr.h"
+#include "foundation/panels/UIPanelMgr.h"
 #include "foundation/save/GameSaveMgr.h"
+#include "game/flow/GameStateMachine.h"
+#include "game/model/GuideUtil.h"
+#include "game/model/PlayerFinanceService.h"
 #include "game/model/PlayerMgr.h"
+#include "game/model/PlayerMovementService.h"
 #include "game/model/PlotMgr.h"
 
 namespace Zantor {
 
+using engine::LogInfo;
+
 GameControlMgr::GameControlMgr()
     : playerMgr_(std::make_unique<Zantor::PlayerMgr>(*this)),
-      plotMgr_(std::make_unique<Zantor::PlotMgr>(*this)) {}
+      plotMgr_(std::make_unique<Zantor::PlotMgr>(*this)),
+      stateMachine_(std::make_shared<ZantorGameStateMachine>()) {}
 
 GameControlMgr::~GameControlMgr() = default;
 
-PlayGameProcedure GameControlMgr::GetCurrentState() const {
-    auto data = GameControlData();
-    return data ? data->playGameProcedure : PlayGameProcedure::None;
+void GameControlMgr::OnUpdate() {
+    TryEndGameWithoutHumanPlayers();
 }
 
 std::shared_ptr<GameSave> GameControlMgr::GameSave() const {
@@ -26,11 +39,21 @@ std::shared_ptr<GameControlData> GameControlMgr::GameControlData() const {
     return save ? save->gameControlData : nullptr;
 }
 
-std::shared_ptr<PlayerData> GameControlMgr::CurPlayerData() const {
+GameControlMgr::Player GameControlMgr::CurPlayerData() const {
     auto save = GameSave();
     if (!save || !save->gameControlData) return nullptr;
     auto index = static_cast<std::size_t>(save->gameControlData->curPlayerIndex);
     return index < save->playerDatas.size() ? save->playerDatas[index] : nullptr;
+}
+
+PlayerFinanceService* GameControlMgr::CurFinanceService() const {
+    auto player = CurPlayerData();
+    return player ? &player->FinanceService() : nullptr;
+}
+
+PlayerCardService* GameControlMgr::CurCardService() const {
+    auto player = CurPlayerData();
+    return player ? &player->CardService() : nullptr;
 }
 
 PlayerMovementService* GameControlMgr::CurMovementService() const {
@@ -38,37 +61,88 @@ PlayerMovementService* GameControlMgr::CurMovementService() const {
     return player ? &player->MovementService() : nullptr;
 }
 
-std::shared_ptr<PlayerData> GameControlMgr::GetPlayerDataByRoleIdIncludingGoBroke(int roleId) const {
-    if (roleId < 1) return nullptr;
-    if (auto player = playerMgr_->GetPlayerDataByRoleId(roleId)) return player;
-    if (auto data = GameControlData())
-        for (auto& player : data->goBrokePlayers)
-            if (player->roleId == roleId) return player;
-    return nullptr;
-}
+// --- The gate to the turn's states.
 
-bool GameControlMgr::IsAfterTwoPlayersEliminated() const {
-    auto data = GameControlData();
-    return data && data->goBrokePlayers.size() >= 2;
-}
-
-bool GameControlMgr::HasAtLeastUnownedProperties(int minimumCount) const {
-    auto& plots = plotMgr_->PlotDatas();
-    return minimumCount < 1 ||
-           std::count_if(
-               plots.begin(), plots.end(),
-               [](auto& plot) { return plot->owner == 0 && plot->CanUpOrDownType(); }) >= minimumCount;
+PlayGameProcedure GameControlMgr::GetCurrentState() const {
+    return stateMachine_->GetCurrentStateType();
 }
 
 void GameControlMgr::ChangeGameState(PlayGameProcedure state) {
-    if (auto data = GameControlData()) data->playGameProcedure = state;
-    ++botStateVersion_;
+    using enum PlayGameProcedure;
+    if (mainProcedure_ == GameMainProcedure::GameEnded ||
+        mainProcedure_ == GameMainProcedure::CheckGameSave || isReturningToGameSelection_)
+        return;
+    const bool needsDiceOrPiece = state == SelectCard || state == PickUpDices || state == DiceResult ||
+                                  state == PickUpPiece || state == DiceStopping;
+    if (needsDiceOrPiece && IsMenuInputBlocked()) return;
+    if ((needsDiceOrPiece || state == WaitUsePropOrThrowDice || state == WaitMovePiece) &&
+        IsChargingInputBlocked())
+        return;
+    if (state == PickUpDices && GuideUtil::IsDiceInputBlockedByGuide()) return;
+    if (state == SelectCard && GuideUtil::IsRoundIntroductionActive()) return;
+
+    if (state == WaitMovePiece && TryWaitForMoveBatteryCharge()) return;
+    if (const auto data = GameControlData();
+        state == PickUpDices && data && (data->curGuideId == 1 || data->curGuideId == 2))
+        GuideUtil::TryCompleteCurrentGuide(data->curGuideId);
+    if (CheckGuide(state)) return;
+    EnterGameState(state);
 }
 
-void GameControlMgr::NextPlayer() {}
+bool GameControlMgr::CheckGuide(PlayGameProcedure state) {
+    if (!GuideUtil::IsGuideEnabled()) return false;
+    const auto& guides = ConfigMgr::Instance()->ProcedureGuideDict;
+    const auto found = guides.find(state);
+    if (found == guides.end()) {
+        LogInfo("流程{0} 没有配置引导", state);
+        return false;
+    }
+    LogInfo("检查流程{0} 配置{1}条引导", state, found->second.size());
+    const auto data = GameControlData();
+    for (int id : found->second) {
+        if (data && std::find(data->completedGuides.begin(), data->completedGuides.end(), id) !=
+                        data->completedGuides.end())
+            continue;
+        const GuideItem* guide = ConfigMgr::Instance()->GetGuideItem(id);
+        if (!GuideUtil::CheckGuideCondition(guide)) {
+            LogInfo("引导 ：{0} 开启条件不满足", id);
+            continue;
+        }
+        LogInfo("开始引导 ：{0}", id);
+        GuideUtil::StartGuide(guide);
+        // The first three are shown over the state; any other one holds it until it closes.
+        const bool overState = id >= 1 && id <= 3;
+        if (overState) EnterGameState(state);
+        UIPanelMgr::ShowGuide(guide, overState ? Action() : [state] { Instance()->ChangeGameState(state); });
+        return true;
+    }
+    return false;
+}
 
-void GameControlMgr::BeginBankruptcy(const std::shared_ptr<PlayerData>& player) {}
+void GameControlMgr::EnterGameState(PlayGameProcedure state) {
+    if (mainProcedure_ == GameMainProcedure::GameEnded) return;
+    if (state == PlayGameProcedure::EnterRound && buttonTurnPlayer_ != CurPlayerData()) {
+        // Who still presses for the player before shall not press for this one.
+        buttonTurnPlayer_ = CurPlayerData();
+        turnSwitchButtonBlockedUntil_ = engine::Clock::UnscaledTime() + 0.5;
+    }
+    if (moveChargePlayer_) DropMoveCharge();
+    CardUseAfterEffect::StopAll();
+    if (state == PlayGameProcedure::WaitMovePiece || state == PlayGameProcedure::SuperSkip) MarkSeatPlayed();
+    if (state == PlayGameProcedure::WaitUsePropOrThrowDice &&
+        GetCurrentState() == PlayGameProcedure::DiceStopping && throwHasSetUpMove_)
+        CurMovementService()->RevertNextPos();  // the throw is given up
+    if (state != PlayGameProcedure::DiceStopping) throwHasSetUpMove_ = false;
+    ++botStateVersion_;
+    if (const auto data = GameControlData()) data->playGameProcedure = state;
+    const auto machine = stateMachine_;  // the state may end the game, and the machine with it
+    machine->ChangeState(state);
+}
 
-void GameControlMgr::GoBroke(const std::shared_ptr<PlayerData>& player) {}
+void GameControlMgr::ReplaceStateMachine() {
+    const auto machine = stateMachine_;  // its code may be on the stack
+    if (const auto state = machine->CurrentState()) state->OnExit();
+    stateMachine_ = std::make_shared<ZantorGameStateMachine>();
+}
 
 }  // namespace Zantor

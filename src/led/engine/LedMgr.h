@@ -12,6 +12,16 @@ class BoardLedController {
 public:
     // The square shows its round effect, and the views hear of it.
     void SetPlotTrapColor(const std::shared_ptr<PlotData>& plot);
+
+    void StopGlobalAnimation() {}
+    void StopPlotAnim(int plot) {}
+    void PlayBoardTwinkle_FourColor(float interval) {}
+};
+
+// The lights of the three buttons.
+class BoardButtonLedController {
+public:
+    static void TurnOffAll() {}
 };
 
 class LedMgr : public SingletonMono<LedMgr> {
@@ -19,6 +29,7 @@ public:
     Zantor::BoardLedController& BoardLedController() { return boardLedController_; }
 
     void ExtinguishAllLights(bool stopHardwareActors) {}
+    void ResetGameLighting(bool stopHardwareActors) {}
 
 private:
     Zantor::BoardLedController boardLedController_;

@@ -19,6 +19,15 @@ Routine LedSequenceRunner::PropertyStreetTerritory(int ownerRoleId, std::vector<
                                                    std::vector<int> levels) {
     co_return;
 }
+Routine LedSequenceRunner::EnterRound(int square) {
+    co_return;
+}
+
+Routine LedSequenceRunner::GotoDestination(int fromSquare, int targetSquare, bool clockwise, int repeatCount,
+                                           int moveStep) {
+    co_return;
+}
+
 Routine LedSequenceRunner::ArriveDestination(int fromSquare, int targetSquare, bool clockwise,
                                              int actualMoveStep) {
     co_return;

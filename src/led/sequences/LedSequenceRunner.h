@@ -28,6 +28,14 @@ public:
                                                    std::vector<int> levels = {});
     static engine::Routine ArriveDestination(int fromSquare, int targetSquare, bool clockwise,
                                              int actualMoveStep);
+    static engine::Routine EnterRound(int square);
+    static void ForceStopTurnStartBreath() {}
+    static void StopActiveEnterRoundBreath(bool restoreColors) {}
+    static void StopActiveArriveDestinationBreath(bool restoreColors) {}
+    static engine::Routine GotoDestination(int fromSquare, int targetSquare, bool clockwise, int repeatCount,
+                                           int moveStep);
+    static void PickUpPiece(int fromSquare, int targetSquare, bool clockwise, int moveStep) {}
+    static void CancelPickUpPiece(bool restorePath, bool stopExpansion) {}
     static void SetSelectPlotCandidateState(std::vector<int> candidateTargets, int selectedTarget);
     static void LogMovementState(const std::string& stage, const std::string& details) {}
 

@@ -1,0 +1,23 @@
+// What the states of a turn share.
+#pragma once
+#include <functional>
+#include <memory>
+
+#include "game/flow/GameStateMachine.h"
+#include "game/model/PlayerData.h"
+
+namespace Zantor {
+
+class GameControlMgr;
+class PlayerMovementService;
+
+// Both end in an exception when there is no game.
+GameControlMgr& Control();
+std::shared_ptr<PlayerData> CurrentPlayer();
+PlayerMovementService& CurrentMovement();
+
+// Goes on when a voice has been heard. One that is dropped without a word must not hold the turn for ever, so
+// the turn goes on after a while in any case; and it does so only while the same state is current.
+void AfterVoice(const std::function<void(std::function<void()> heard)>& say, std::function<void()> goOn);
+
+}  // namespace Zantor
