@@ -10,16 +10,17 @@
 #include "app/PlayTable.h"
 #include "devices/SpecialDiceMgr.h"
 #include "engine/core/Clock.h"
+#include "engine/core/Preferences.h"
 #include "engine/media/Loudspeaker.h"
 #include "engine/platform/Device.h"
 #include "engine/platform/Window.h"
 #include "engine/scene/Frame.h"
 #include "engine/scene/Scene.h"
 #include "foundation/assets/SharedChineseFont.h"
-#include "foundation/config/ConfigMgr.h"
-#include "foundation/CoroutineCaller.h"
-#include "foundation/panels/GameUIMgr.h"
+#include "foundation/Localization.h"
+#include "foundation/RuntimeShutdown.h"
 #include "foundation/StartupLoadingScreen.h"
+#include "game/flow/GameLauncher.h"
 
 namespace Zantor {
 namespace {
@@ -61,27 +62,6 @@ bool Read(int count, char** arguments, Options& options) {
     return true;
 }
 
-// What the app does once its window stands, until its first panel shows.
-Routine Start(std::string language) {
-    ConfigMgr::Instance()->Load();
-    co_await SharedChineseFont::Initialize();
-    co_await Until([] { return Localization::IsInitialized() || ConfigMgr::Instance()->HasLoadFailed(); });
-    if (!SharedChineseFont::IsReady() || ConfigMgr::Instance()->HasLoadFailed()) {
-        StartupLoadingScreen::Show().ShowFailure();
-        co_return;
-    }
-    if (!language.empty()) Localization::SetLanguage(language == "EN" ? TextLanguage::EN : TextLanguage::CN);
-    GameUIMgr::Instance()->AdjustUICamera();
-    GameUIMgr::Instance()->ShowPanel("UIGameLauncher");
-    while (GameUIMgr::Instance()->IsLoadingOrActive("UIGameLauncher") &&
-           !GameUIMgr::Instance()->IsActive("UIGameLauncher"))
-        co_await NextFrame();
-    if (GameUIMgr::Instance()->IsActive("UIGameLauncher"))
-        StartupLoadingScreen::Show().Dismiss();
-    else
-        StartupLoadingScreen::Show().ShowFailure();
-}
-
 int Run(const Options& options) {
     RuntimeShutdown::Reset();
     SharedChineseFont::ResetForPlay();
@@ -94,7 +74,8 @@ int Run(const Options& options) {
     Frame::Run();
     if (!options.offscreen) Loudspeaker::Open();
     LogInfo("[Startup] First picture t={0:F3}s", Clock::RealTime());
-    CoroutineCaller::Instance()->Call(Start(options.language));
+    if (!options.language.empty()) Preferences::SetText(Localization::LanguagePreference, options.language);
+    Scene::App().Create("GameLauncher").Add<GameLauncher>();
     if (!options.script.empty() && !table.Play(options.script)) {
         std::fprintf(stderr, "%s cannot be read\n", options.script.c_str());
         return 2;
