@@ -1,4 +1,5 @@
 #include "flow/Match.h"
+#include "engine/core/Files.h"
 #include "support/Rounds.h"
 
 namespace Zantor {
@@ -61,6 +62,46 @@ TEST_F(LongMatchTest, EveryMatchHasAWinner) {
         std::printf("%d players: %zu matches, %d to %d rounds, half of them up to %d\n", people,
                     rounds.size(), rounds.front(), rounds.back(), rounds[rounds.size() / 2]);
     }
+}
+
+// The app is gone at any moment: it goes on from the last save, with the same players, money and squares, and
+// the turn of whoever is due.
+TEST_F(LongMatchTest, AMatchGoesOnAfterEveryRestart) {
+    engine::RandomGenerator chance(5);
+    const int matches = Rounds(60);
+    int restarts = 0;
+    for (int seed = 0; seed < matches; ++seed) {
+        engine::Random::Seed(1000 + seed);
+        Begin(2 + seed % 3);
+        for (double passed = 0; !HasEnded(); passed += Frame) {
+            ASSERT_LT(passed, 50000) << "seed " << seed << " goes on for ever";
+            Act();
+            Step(Frame);
+            if (HasEnded() || chance.Range(0, 300) != 0) continue;
+            ++restarts;
+            control.ReturnToGameSelection();
+            const auto saved = GameSaveMgr::TryLoadGameSave(engine::Files::Read(GameSaveMgr::GetPath()));
+            ASSERT_TRUE(saved);
+            control.LoadOldGame();
+            ASSERT_TRUE(
+                StepUntil(20, [&] { return control.MainProcedure() == GameMainProcedure::PlayGame; }, Frame));
+            const auto& players = control.PlayerMgr().PlayerDatas();
+            ASSERT_EQ(players.size(), saved->playerDatas.size());
+            for (std::size_t i = 0; i < players.size(); ++i) {
+                EXPECT_EQ(players[i]->roleId, saved->playerDatas[i]->roleId);
+                EXPECT_EQ(players[i]->cash, saved->playerDatas[i]->cash);
+                EXPECT_EQ(players[i]->curPos, saved->playerDatas[i]->curPos);
+            }
+            const auto& before = *saved->gameControlData;
+            const bool played = before.seatTurnStage == SeatTurnStage::Played;
+            const int seats = static_cast<int>(players.size());
+            EXPECT_EQ(State().curPlayerIndex, (before.curPlayerIndex + played) % seats) << "seed " << seed;
+            CheckBooks();
+            if (HasFailure()) return;
+        }
+        control.ReturnToGameSelection();
+    }
+    EXPECT_GT(restarts, matches);
 }
 
 }  // namespace

@@ -120,8 +120,8 @@ TEST_F(PanelOpeners, MakeAnEventHappenWhenItCan) {
     PanelSample().StartGame();
     EXPECT_FALSE(UIPanelMgr::TryTriggerTestEvent(1, error));
     EXPECT_EQ(error, "Wait until the player can use a card or roll dice.");
-    UIPanelMgr::RefreshMainUI();
-    EXPECT_TRUE(UIPanelMgr::TryTriggerTestEvent(1, error));
+    GameControlMgr::Instance()->ChangeGameState(PlayGameProcedure::WaitUsePropOrThrowDice);
+    EXPECT_TRUE(UIPanelMgr::TryTriggerTestEvent(1, error)) << error;
     EXPECT_EQ(GameControlMgr::Instance()->GetCurrentState(), PlayGameProcedure::EnterEventPlot);
 }
 

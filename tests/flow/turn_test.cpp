@@ -1,0 +1,301 @@
+#include "engine/core/Files.h"
+#include "flow/Match.h"
+#include "game/model/GuideUtil.h"
+
+namespace Zantor {
+namespace {
+
+using enum PlayGameProcedure;
+
+class TurnTest : public FlowTest {
+protected:
+    TurnTest() { GuideUtil::SetGuideEnabled(false); }
+    std::shared_ptr<PlayerData> Player(int seat) const { return control.PlayerMgr().GetPlayerData(seat); }
+    bool Reaches(PlayGameProcedure state, double limit = 30) {
+        return StepUntil(limit, [&] { return control.GetCurrentState() == state; }, Frame);
+    }
+    void EndTurn() {
+        const int seat = State().curPlayerIndex;
+        PlayUntil(60, [&] { return State().curPlayerIndex != seat; });
+    }
+};
+
+TEST_F(TurnTest, AGameBeginsWithTheFirstSeatOfRoundOne) {
+    Heard<UpdateRoundEvent> rounds;
+    Begin(2);
+    EXPECT_EQ(State().curRound, 1);
+    EXPECT_EQ(State().curPlayerIndex, 0);
+    EXPECT_EQ(State().startPlayerCount, 2);
+    EXPECT_EQ(rounds.Count(), 1u);
+    EXPECT_EQ(Player(0)->cash, ConfigMgr::Instance()->GetStartCash(2));
+    EXPECT_TRUE(Reaches(WaitUsePropOrThrowDice));
+    EXPECT_TRUE(control.IsTurnSwitchButtonBlocked());
+    StepFor(0.6);
+    EXPECT_FALSE(control.IsTurnSwitchButtonBlocked());
+}
+
+TEST_F(TurnTest, TheGateDropsWhatMustNotHappenNow) {
+    Begin(2);
+    const int version = control.BotStateVersion();
+    GameUIMgr::Instance()->ShowPanel("UIMenu");
+    control.ChangeGameState(DiceResult);
+    control.MainProcedureDiceResult(1, 2);
+    EXPECT_EQ(control.GetCurrentState(), WaitUsePropOrThrowDice);
+    EXPECT_EQ(control.BotStateVersion(), version);
+    GameUIMgr::Instance()->ClosePanel("UIMenu");
+
+    GameUIMgr::Instance()->ShowPanel("UIDiceChargeTips");
+    control.ChangeGameState(PickUpPiece);
+    control.NextPlayer();
+    EXPECT_EQ(control.BotStateVersion(), version);
+    control.ChangeGameState(EnterBank);  // squares go on
+    EXPECT_EQ(control.BotStateVersion(), version + 1);
+}
+
+TEST_F(TurnTest, AThrowMovesThePiece) {
+    Begin(2);
+    const auto player = Player(0);
+    control.ChangeGameState(PickUpDices);
+    control.MainProcedureDiceResult(1, 2);
+    EXPECT_EQ(control.GetCurrentState(), DiceResult);
+    EXPECT_EQ(player->nextPos, 3);
+    EXPECT_TRUE(Reaches(WaitMovePiece, 1));
+}
+
+// The menu opens at the very moment in which the dice come to rest. The next throw takes the place of that
+// one, with all that it had used up.
+TEST_F(TurnTest, OnlyTheLastThrowCounts) {
+    struct OpensMenu {
+        void OnBuff(const PlayerBuffChangedEvent&) { GameUIMgr::Instance()->ShowPanel("UIMenu"); }
+    } opensMenu;
+    Begin(2);
+    const auto player = Player(0);
+    player->BananaRound = player->WuGuiRound = 1;
+    control.ChangeGameState(PickUpDices);
+    GameEventMgr::AddListener(&opensMenu, &OpensMenu::OnBuff);
+    control.MainProcedureDiceResult(6, 6);
+    GameEventMgr::RemoveListener(&opensMenu, &OpensMenu::OnBuff);
+    ASSERT_EQ(control.GetCurrentState(), PickUpDices);
+    GameUIMgr::Instance()->ClosePanel("UIMenu");
+    control.MainProcedureDiceResult(5, 6);
+    EXPECT_EQ(control.GetCurrentState(), DiceResult);
+    EXPECT_EQ(player->nextPos, 3) << "the banana moves three squares, whatever was thrown";
+    EXPECT_EQ(player->BananaRound, 0);
+    EXPECT_EQ(player->WuGuiRound, 1);
+    EXPECT_EQ(player->totalMoveStep, 3);
+}
+
+TEST_F(TurnTest, ForcedMovesComeInTheirOrderOneForEachThrow) {
+    const struct {
+        int PlayerData::* counter;
+        int nextPos;
+    } cases[] = {{&PlayerData::BananaRound, 13},
+                 {&PlayerData::ReturnWallRound, 8},
+                 {&PlayerData::StayRound, 10},
+                 {&PlayerData::WuGuiRound, 11}};
+    Begin(2);
+    const auto player = Player(0);
+    for (auto& test : cases) (*player).*test.counter = 1;
+    for (auto& test : cases) {
+        player->curPos = 10;
+        control.ChangeGameState(InPrison);
+        control.MainProcedureDiceResult(6, 5);
+        EXPECT_EQ(player->nextPos, test.nextPos);
+        EXPECT_EQ((*player).*test.counter, 0);
+        EXPECT_EQ(player->dice1, 6);
+    }
+}
+
+TEST_F(TurnTest, ARestingPlayerLosesHisTurnAndNoMore) {
+    Begin(2);
+    Player(1)->restRoundByFreeze = 1;
+    EndTurn();
+    EXPECT_EQ(control.GetCurrentState(), RestRound);
+    EXPECT_TRUE(StepUntil(60, [&] { return State().curPlayerIndex == 0; }, Frame));
+    EXPECT_EQ(Player(1)->restRoundByFreeze, 0);
+    EXPECT_EQ(State().curRound, 2);
+}
+
+TEST_F(TurnTest, DoublesFreeFromPrison) {
+    Begin(2);
+    const auto player = Player(0);
+    player->needStayPrisonRound = 2;
+    control.ChangeGameState(EnterRound);
+    ASSERT_EQ(control.GetCurrentState(), InPrison);
+    control.MainProcedureDiceResult(2, 5);
+    EXPECT_TRUE(StepUntil(60, [&] { return State().curPlayerIndex == 1; }, Frame));
+    EXPECT_EQ(player->needStayPrisonRound, 1);
+    EndTurn();
+    ASSERT_EQ(control.GetCurrentState(), InPrison);
+    control.MainProcedureDiceResult(4, 4);
+    EXPECT_EQ(player->needStayPrisonRound, 0);
+    EXPECT_TRUE(Reaches(WaitMovePiece));
+    EXPECT_EQ(player->nextPos, 8);
+}
+
+TEST_F(TurnTest, PricesRiseInTheRoundsOfTheSetting) {
+    const struct {
+        const char* setting;
+        int round, percent;
+    } cases[] = {{"3,10；6，25", 3, 10}, {"3,10；6，25", 6, 25}, {"3,10", 4, 0}, {"3,0;3,15", 3, 15},
+                 {"3,15;3,30", 3, 15},   {"abc;3", 3, 0},        {"", 3, 0},     {"0,5", 0, 0}};
+    for (auto& test : cases) {
+        Set("roundPriceIndexUp", test.setting);
+        int percent = -1;
+        EXPECT_EQ(control.TryGetRoundPriceIndexUpPercent(test.round, percent), test.percent > 0)
+            << test.setting;
+        EXPECT_EQ(percent, test.percent) << test.setting;
+    }
+    Set("roundPriceIndexUp", "1,1;2,10");
+    Begin(2);
+    EXPECT_EQ(State().priceIndex, 101);
+    const int version = control.BotStateVersion();
+    StepFor(5);  // the notice closes, and the first turn is not begun twice
+    EXPECT_EQ(control.BotStateVersion(), version);
+    EndTurn();
+    EndTurn();
+    EXPECT_EQ(State().priceIndex, 112);
+    EXPECT_TRUE(Reaches(WaitUsePropOrThrowDice));
+}
+
+TEST_F(TurnTest, WhoCannotPayLeavesAndTheOthersGoOn) {
+    const struct {
+        int broke, current, nextSeat;
+        bool sameTurn;
+    } cases[] = {
+        {0, 0, 0, false},  // the follower moves up into the seat
+        {2, 2, 0, false},  // the last seat: a new round
+        {1, 0, 0, true},   // another one: the turn goes on where it was
+        {0, 2, 1, true},   // the seats above him move down
+    };
+    for (auto& test : cases) {
+        SCOPED_TRACE(engine::Format("seat {0} goes broke in the turn of seat {1}", test.broke, test.current));
+        Begin(3);
+        while (State().curPlayerIndex != test.current) EndTurn();
+        ASSERT_TRUE(Reaches(WaitUsePropOrThrowDice));
+        const auto current = control.CurPlayerData();
+        const int round = State().curRound;
+        control.PlotMgr().BuyPlot(Player(test.broke)->roleId, 5, false);
+        control.BeginBankruptcy(Player(test.broke));
+        StepFor(2, Frame);
+        EXPECT_EQ(control.PlayerMgr().PlayerDatas().size(), 2u);
+        EXPECT_EQ(control.PlotMgr().GetPlotOwner(5), 0);
+        EXPECT_EQ(State().curPlayerIndex, test.nextSeat);
+        EXPECT_EQ(State().curRound, round + (test.broke == 2));
+        EXPECT_EQ(control.CurPlayerData() == current, test.sameTurn);
+        EXPECT_EQ(control.GetCurrentState(), WaitUsePropOrThrowDice);
+        control.ReturnToGameSelection();
+    }
+}
+
+TEST_F(TurnTest, TheLastOneWinsAndTheSavedGameIsGone) {
+    Begin(2);
+    EXPECT_TRUE(GameSaveMgr::Instance()->LoadGameData());
+    control.BeginBankruptcy(Player(1));
+    EXPECT_TRUE(HasEnded());
+    EXPECT_EQ(control.GetCurrentState(), None);
+    control.ChangeGameState(EnterRound);
+    control.NextPlayer();
+    EXPECT_EQ(control.GetCurrentState(), None);
+    EXPECT_FALSE(engine::Files::Exists(GameSaveMgr::GetPath()));
+}
+
+TEST_F(TurnTest, AGameOfBotsAloneEndsUnlessItWasMeantSo) {
+    Begin(2);
+    for (auto& player : control.PlayerMgr().PlayerDatas()) player->isBot = true;
+    Step();
+    EXPECT_TRUE(HasEnded());
+    control.NewAllBotGame();
+    EXPECT_TRUE(StepUntil(5, [&] { return control.MainProcedure() == GameMainProcedure::PlayGame; }, Frame));
+    StepFor(1);
+    EXPECT_FALSE(HasEnded());
+    EXPECT_EQ(State().startPlayerCount, 4);
+}
+
+TEST_F(TurnTest, ReturningToTheSelectionStopsEverything) {
+    Begin(2);
+    GameUIMgr::Instance()->ShowPanel("UIReward");
+    GameUIMgr::Instance()->ShowPanel("UIErrorTips");
+    control.MainProcedureDiceResult(1, 2);
+    control.ReturnToGameSelection();
+    EXPECT_EQ(control.MainProcedure(), GameMainProcedure::CheckGameSave);
+    EXPECT_FALSE(GameUIMgr::Instance()->IsActive("UIReward"));
+    EXPECT_TRUE(GameUIMgr::Instance()->IsActive("UIErrorTips"));
+    EXPECT_TRUE(GameUIMgr::Instance()->IsActive("UISelectGame"));
+    const int version = control.BotStateVersion();
+    StepFor(3);
+    EXPECT_EQ(control.BotStateVersion(), version);
+    Begin(3);
+    EXPECT_EQ(control.PlayerMgr().PlayerDatas().size(), 3u);
+}
+
+// A full disk must not hold the turn.
+TEST_F(TurnTest, AFailedSaveDoesNotStopTheGame) {
+    Begin(2);
+    engine::Files::SetMemoryFull(true);
+    ExpectLog("[GameSave]");
+    EndTurn();
+    EXPECT_EQ(State().curPlayerIndex, 1);
+    engine::Files::SetMemoryFull(false);
+}
+
+// --- Going on with a saved game.
+
+class ResumeTest : public TurnTest {
+protected:
+    // The app is started again. No board is known, so everything would be charged first: the thin panels say
+    // it is.
+    void Restart() {
+        control.SetMainProcedure(GameMainProcedure::CheckGameSave);
+        control.ReturnToGameSelection();
+        ASSERT_TRUE(GameSaveMgr::Instance()->LoadGameData());
+        control.LoadOldGame();
+        control.LoadOldGame();
+        EXPECT_TRUE(control.IsPreparingResume());
+        ASSERT_TRUE(
+            StepUntil(10, [&] { return control.MainProcedure() == GameMainProcedure::PlayGame; }, Frame));
+        EXPECT_FALSE(control.IsPreparingResume());
+    }
+};
+
+TEST_F(ResumeTest, TheTurnPassesOnBehindWhoPlayedLast) {
+    Begin(2);
+    EndTurn();
+    Restart();
+    EXPECT_EQ(State().curPlayerIndex, 1);
+    EndTurn();
+    Restart();
+    EXPECT_EQ(State().curPlayerIndex, 0);
+    EXPECT_EQ(State().curRound, 2);
+}
+
+TEST_F(ResumeTest, WhoHasNotPlayedYetIsNotPassedOver) {
+    Begin(3);
+    ASSERT_TRUE(Reaches(WaitUsePropOrThrowDice));
+    const auto player = control.CurPlayerData();
+    player->BaoHuZhaoRound = 3;
+    GameSaveMgr::Instance()->SaveGameData();  // as a card would
+    Restart();
+    EXPECT_EQ(State().curPlayerIndex, 0);
+    EXPECT_EQ(control.CurPlayerData()->BaoHuZhaoRound, 3) << "the turn's countdowns had run";
+
+    control.BeginBankruptcy(control.CurPlayerData());
+    StepFor(2, Frame);
+    Restart();
+    EXPECT_EQ(State().curPlayerIndex, 0);
+    EXPECT_EQ(State().goBrokePlayers.size(), 1u);
+}
+
+TEST_F(ResumeTest, APendingTutorialStepDoesNotBlockTheDice) {
+    Begin(2);
+    State().curGuideId = 1;
+    GameSaveMgr::Instance()->SaveGameData();
+    Restart();
+    EXPECT_EQ(State().curGuideId, 0);
+    ASSERT_TRUE(Reaches(WaitUsePropOrThrowDice));
+    control.MainProcedureDiceResult(1, 2);
+    EXPECT_EQ(control.GetCurrentState(), DiceResult);
+}
+
+}  // namespace
+}  // namespace Zantor
