@@ -34,7 +34,7 @@ bool IsWaitingForPlayer(const GameControlMgr& control, const GameControlData& da
     const auto* screen = panels.GetPanel<UIMainUI>("UIMainUI");
     return control.GetCurrentState() == PlayGameProcedure::WaitUsePropOrThrowDice &&
            control.CurPlayerData() && screen && screen->IsActiveAndEnabled() &&
-           !screen->BotPresentationBusy() && !MessageProcessor::Instance()->diceResultHandled &&
+           !screen->BotPresentationBusy() && !MessageProcessor::Instance()->HasDiceResult() &&
            !IsRoundIntroductionActive(data) && !panels.IsActive("UIGuide") && !panels.IsActive("UIMenu") &&
            !panels.IsActive("UIEventGenerate") && engine::Clock::Scale() > 0;
 }

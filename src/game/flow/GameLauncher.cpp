@@ -151,10 +151,10 @@ engine::Routine GameLauncher::RequestDeviceInfo(Protocol::DeviceType type) {
     LogInfo("[设备信息] 开始查询{0}，类型={1}", name, Protocol::ValueName(type));
     const bool sent = MessageProcessor::Instance()->RequestDeviceInfo(
         type,
-        [query, type, self = engine::Ref<GameLauncher>(this)](const Protocol::Response* response) {
+        [query, type, self = engine::Ref<GameLauncher>(this)](const Protocol::Response& response) {
             if (!query->acceptingResponse || !self) return;
-            if (response && (type == Protocol::RFHOST || type == Protocol::MAIN))
-                self->_boardInfoResponses[type] = *response;
+            if (type == Protocol::RFHOST || type == Protocol::MAIN)
+                self->_boardInfoResponses[type] = response;
             query->responseReceived = true;
             LogDeviceVersions(type, response);
         },
@@ -171,14 +171,13 @@ engine::Routine GameLauncher::RequestDeviceInfo(Protocol::DeviceType type) {
     if (!query->responseReceived) LogWarning("[设备信息] {0}信息请求超时", name);
 }
 
-void GameLauncher::LogDeviceVersions(Protocol::DeviceType requested, const Protocol::Response* response) {
+void GameLauncher::LogDeviceVersions(Protocol::DeviceType requested, const Protocol::Response& response) {
     const std::string name = GetDeviceTypeName(requested);
-    if (!response) return LogWarning("[设备信息] {0}响应为空", name);
-    if (response->status() != Protocol::OK)
+    if (response.status() != Protocol::OK)
         return LogWarning("[设备信息] {0}信息请求失败，状态={1}", name,
-                          Protocol::ValueName(response->status()));
-    if (response->device_info().devices().empty()) return LogWarning("[设备信息] 未返回{0}信息", name);
-    for (const auto& device : response->device_info().devices())
+                          Protocol::ValueName(response.status()));
+    if (response.device_info().devices().empty()) return LogWarning("[设备信息] 未返回{0}信息", name);
+    for (const auto& device : response.device_info().devices())
         LogInfo("[设备信息] {0} ID={1}, 类型={2}, MAC={3}, 固件版本={4}, Bootloader版本={5}", name,
                 device.id(), GetDeviceTypeName(device.type()), Printable(device.mac()),
                 FormatVersion(device.has_firmware_version() ? &device.firmware_version() : nullptr),

@@ -25,7 +25,7 @@ public:
 
     engine::Routine RequestDeviceInfo(Protocol::DeviceType type);
 
-    static void LogDeviceVersions(Protocol::DeviceType requested, const Protocol::Response* response);
+    static void LogDeviceVersions(Protocol::DeviceType requested, const Protocol::Response& response);
     static std::string GetDeviceTypeName(Protocol::DeviceType type);
     static std::string FormatVersion(const Protocol::Version* version);
 

@@ -30,6 +30,7 @@ public:
     void OnDiceRemovedCharge(int deviceId);
     void OnDiceChargeDone(int index, int deviceId);
     void ResetDiceChargeBinding();
+    bool IsDiceBound(int deviceId) const { return _completedDiceDeviceIds.contains(deviceId); }
 
     // The charger while the pieces are bound, one for each seat in turn.
     void OnPiecePlacedCharge(int index, int deviceId, int power);

@@ -37,6 +37,10 @@ public:
         PlayDiceStoppingAnimation(std::move(onComplete));
     }
     void CancelDiceStoppingAnimation() {}
+    void PlayDiceReleasedAnimation() {}
+    void ResetDiceAnimationForRetry() {}
+    void SetDiceAnimationContext(const std::string& context) {}  // which throw the animations show, for logs
+    bool HandlesDiceAnimationAudio() const { return false; }
 };
 
 }  // namespace Zantor

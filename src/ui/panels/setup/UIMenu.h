@@ -8,6 +8,9 @@ struct ClickBoardBtn;
 
 class UIMenu : public ThinPanel {
 public:
+    void OnShow(std::shared_ptr<PanelParam> uiParams) override;
+    void OnClose() override;
+
     void OnClickBoardBtn(const ClickBoardBtn& event) {}
 };
 

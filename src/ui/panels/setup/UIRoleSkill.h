@@ -9,6 +9,7 @@ public:
     // While an introduction shows, pieces can't be bound, or the round waits.
     static bool IsBindingInputBlocked() { return false; }
     static bool IsRoundInputBlocked() { return false; }
+    static inline int introductionVersion = 0;  // rises with each introduction
 };
 
 }  // namespace Zantor

@@ -1,0 +1,7 @@
+#include "ui/panels/setup/UIDiceChargeTips.h"
+
+namespace Zantor {
+
+ZANTOR_CLASS(UIDiceChargeTips, "UIDiceChargeTips");
+
+}  // namespace Zantor

@@ -1,0 +1,7 @@
+#include "ui/panels/setup/UIPieceChargeTips.h"
+
+namespace Zantor {
+
+ZANTOR_CLASS(UIPieceChargeTips, "UIPieceChargeTips");
+
+}  // namespace Zantor
