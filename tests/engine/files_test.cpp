@@ -1,5 +1,6 @@
 #include "engine/core/Files.h"
 
+#include <unistd.h>
 #include <atomic>
 #include <filesystem>
 #include <thread>
@@ -61,7 +62,8 @@ TEST_P(FilesTest, DurableWritesKeepTheOldContentAsBackup) {
 
 // Whoever looks at any moment finds a whole file: that is what a crash leaves behind.
 TEST(ThreadsFilesTest, ADurableWriteNeverLeavesAGap) {
-    const std::string folder = testing::TempDir() + "zantor_durable_test", file = folder + "/a.txt";
+    const std::string folder = testing::TempDir() + "zantor_durable_test" + std::to_string(getpid()),
+                      file = folder + "/a.txt";
     const std::string contents[] = {std::string(100000, 'a'), std::string(50000, 'b')};
     Files::WriteDurably(file, contents[0]);
     Files::Write(file + ".bak", contents[0]);

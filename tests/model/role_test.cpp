@@ -5,7 +5,12 @@
 namespace Zantor {
 namespace {
 
-class ChargeTest : public ModelTest {
+// The turn's state is what the test writes down.
+struct ToldState : GameControlMgr {
+    PlayGameProcedure GetCurrentState() const override { return GameControlData()->playGameProcedure; }
+};
+
+class ChargeTest : public ModelTestWith<ToldState> {
 protected:
     ChargeTest() {
         for (int role = 1; role <= 4; ++role) SetLimits(role, "10,12");

@@ -83,7 +83,7 @@ public:
     bool IsPreparingResume() const { return resumeChargePending_ || resumeLoadingPending_; }
 
     // --- The turn's state.
-    PlayGameProcedure GetCurrentState() const;
+    virtual PlayGameProcedure GetCurrentState() const;
     virtual void ChangeGameState(PlayGameProcedure state);  // what is refused is dropped without a trace
     // Rises with every entry of a state, at the end of a game and on the return to game selection.
     int BotStateVersion() const { return botStateVersion_; }
