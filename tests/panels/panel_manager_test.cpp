@@ -143,6 +143,14 @@ TEST_F(PanelManager, GoesOnWithoutAPanelThatFails) {
     EXPECT_TRUE(Panels().IsActive("FirstPanel"));
 }
 
+TEST_F(PanelManager, OpensAPanelAnewWhileItIsRemoved) {
+    auto again = std::make_shared<ClosingParam>();
+    again->onClose = [] { Panels().ShowPanel("FirstPanel"); };
+    Panels().ShowPanel("FirstPanel", again);
+    Panels().RemovePanel("FirstPanel");
+    EXPECT_TRUE(Panels().IsActive("FirstPanel"));
+}
+
 class PanelClosing : public PanelTest {};
 
 TEST_F(PanelClosing, WaitsInGameTime) {

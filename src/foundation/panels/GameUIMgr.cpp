@@ -155,13 +155,14 @@ void GameUIMgr::ClosePanel(const std::string& panelName) {
     const engine::Ref<UIPanelBase> script = info->panelScript;
     mClosedPanelInfos[panelName] = {panelName, static_cast<float>(engine::Clock::RealTime())};
     script->Object().SetActive(false);
-    script->OnClose();
+    if (script) script->OnClose();
 }
 
 void GameUIMgr::RemovePanel(const std::string& panelName, bool force) {
     const PanelLoadInfo* info = mLoadedPanel.Find(panelName);
     if ((!info && !force) || IsUnManaged(panelName)) return;
-    if (info && info->panelScript) RemovePanel(info->panelScript.Get());
+    // Its callbacks may open the same panel anew: nothing is touched after them.
+    if (info && info->panelScript) return RemovePanel(info->panelScript.Get());
     mLoadedPanel.Remove(panelName);
     mClosedPanelInfos.Remove(panelName);
 }
