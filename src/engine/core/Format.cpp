@@ -231,7 +231,7 @@ void AppendPlaceholder(std::string& result, std::string_view inside, std::string
         skipBlanks();
         read(width);
     }
-    if (at != end || std::abs(width) > 1000) Fail("bad placeholder", whole);
+    if (at != end || width < -1000 || width > 1000) Fail("bad placeholder", whole);
     if (index >= count) Fail("placeholder without an argument", whole);
 
     const std::string_view format = colon < inside.size() ? inside.substr(colon + 1) : std::string_view();
