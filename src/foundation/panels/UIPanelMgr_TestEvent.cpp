@@ -1,5 +1,4 @@
 #include "board_link/MessageProcessor.h"
-#include "bots/BotTurnRunner.h"
 #include "engine/core/Clock.h"
 #include "engine/scene/Routine.h"
 #include "foundation/config/ConfigMgr.h"
@@ -7,6 +6,7 @@
 #include "foundation/panels/UIPanelMgr.h"
 #include "game/flow/GameControlMgr.h"
 #include "game/model/GameControlData.h"
+#include "game/model/GuideUtil.h"
 #include "game/model/PlayerData.h"
 #include "ui/panels/main_screen/UIMainUI.h"
 
@@ -14,7 +14,6 @@ namespace Zantor {
 namespace {
 
 constexpr int SkyDeedEvent = 46;  // gives plots away
-constexpr int SkyDeedPlots = 4;
 
 const RandomEvent* FindEvent(int id) {
     auto table = ConfigMgr::Instance()->mRandomEventList;
@@ -24,19 +23,15 @@ const RandomEvent* FindEvent(int id) {
     return nullptr;
 }
 
-bool IsRoundIntroductionActive(const GameControlData& data) {
-    return !BotTurnRunner::IsBotTurn() && (data.curGuideId == 1 || data.curGuideId == 2);
-}
-
 // Whether the current player may use a card or roll the dice right now.
-bool IsWaitingForPlayer(const GameControlMgr& control, const GameControlData& data) {
+bool IsWaitingForPlayer(const GameControlMgr& control) {
     auto& panels = *GameUIMgr::Instance();
     const auto* screen = panels.GetPanel<UIMainUI>("UIMainUI");
     return control.GetCurrentState() == PlayGameProcedure::WaitUsePropOrThrowDice &&
            control.CurPlayerData() && screen && screen->IsActiveAndEnabled() &&
            !screen->BotPresentationBusy() && !MessageProcessor::Instance()->HasDiceResult() &&
-           !IsRoundIntroductionActive(data) && !panels.IsActive("UIGuide") && !panels.IsActive("UIMenu") &&
-           !panels.IsActive("UIEventGenerate") && engine::Clock::Scale() > 0;
+           !GuideUtil::IsRoundIntroductionActive() && !panels.IsActive("UIGuide") &&
+           !panels.IsActive("UIMenu") && !panels.IsActive("UIEventGenerate") && engine::Clock::Scale() > 0;
 }
 
 }  // namespace
@@ -57,13 +52,13 @@ bool UIPanelMgr::TryTriggerTestEvent(int eventId, std::string& error) {
     const auto data = control ? control->GameControlData() : nullptr;
     if (!data || control->MainProcedure() != GameMainProcedure::PlayGame)
         return refuse("请先进入游戏。", "Start a game first.");
-    if (eventId == SkyDeedEvent && !control->HasAtLeastUnownedProperties(SkyDeedPlots))
+    if (eventId == SkyDeedEvent && !control->CanTriggerSkyDeed())
         return refuse("天降地契需要至少4块可分配的无主地块。",
                       "This event requires at least 4 available unowned plots.");
     if (!data->CanTriggerRandomEvent(event))
         return refuse("该事件配置了 noRepeat，本局已经出现，不能再次触发。",
                       "This event can occur only once and has already occurred in this game.");
-    if (!IsWaitingForPlayer(*control, *data))
+    if (!IsWaitingForPlayer(*control))
         return refuse("请在当前玩家等待用卡或掷骰子时触发。",
                       "Wait until the player can use a card or roll dice.");
 
