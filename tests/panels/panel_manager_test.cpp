@@ -151,6 +151,20 @@ TEST_F(PanelManager, OpensAPanelAnewWhileItIsRemoved) {
     EXPECT_TRUE(Panels().IsActive("FirstPanel"));
 }
 
+TEST_F(PanelManager, DropsWhatIsStillLoading) {
+    const char* name = "UICardSpinePresentation";  // loads over several frames
+    AddTemplate(name, "<Canvas/>");
+    int answers = 0;
+    Panels().ShowPanel(name, Counting(answers));
+    EXPECT_TRUE(Panels().IsLoadingOrActive(name));
+    Panels().DropOpening();
+    Panels().ShowPanel(name);
+    EXPECT_TRUE(StepUntil(1, [&] { return Panels().GetPanel(name); }));
+    StepFor(0.2);
+    EXPECT_EQ(answers, 0);
+    for (auto* root : engine::Scene::App().Roots()) EXPECT_NE(root->Name(), name) << "left behind";
+}
+
 class PanelClosing : public PanelTest {};
 
 TEST_F(PanelClosing, WaitsInGameTime) {

@@ -75,6 +75,7 @@ engine::Routine GameUIMgr::ShowPanelCoroutine(std::string panel, std::shared_ptr
     if (mLoadingPanel.Contains(panel)) co_return;
 
     mLoadingPanel[panel] = uiParams;
+    const int opening = opening_;
     const double start = engine::Clock::RealTime();
     const std::string address = TemplateAddress(panel);
     engine::Ref<engine::SceneObject> object;
@@ -85,6 +86,10 @@ engine::Routine GameUIMgr::ShowPanelCoroutine(std::string panel, std::shared_ptr
         co_await ResourceMgr::Instance()->InstantiateAsyncSceneObject(address, take, false);
     } else {
         object = ResourceMgr::Instance()->InstantiateSyncSceneObject(address, false);
+    }
+    if (opening != opening_) {
+        if (object) object->Destroy();
+        co_return;
     }
     const double seconds = engine::Clock::RealTime() - start;
     if (panel == "UILoading") engine::LogInfo("[LoadingTiming] {0} loaded={1:F3}s", panel, seconds);
@@ -97,7 +102,12 @@ engine::Routine GameUIMgr::ShowPanelCoroutine(std::string panel, std::shared_ptr
     mLoadingPanel.Remove(panel);
     if (object) object->Destroy();
     co_await engine::NextFrame();
-    if (uiParams) uiParams->Complete();
+    if (uiParams && opening == opening_) uiParams->Complete();
+}
+
+void GameUIMgr::DropOpening() {
+    ++opening_;
+    mLoadingPanel.clear();
 }
 
 // False, with the reason in the log, when the panel can't be shown.

@@ -61,6 +61,8 @@ public:
     engine::Routine ShowPanelDelay(std::string panel, float delay,
                                    std::shared_ptr<PanelParam> uiParams = nullptr);
     void ClosePanel(const std::string& panelName);
+    // What is still loading will not open, and its opener hears nothing: the game that wanted it is over.
+    void DropOpening();
 
     void RemovePanel(const std::string& panelName, bool force = false);
     void RemovePanel(UIPanelBase* panel, bool force = false);
@@ -112,6 +114,7 @@ private:
     engine::OrderedMap<std::string, PanelLoadInfo> mLoadedPanel;  // open and closed ones
     engine::OrderedMap<std::string, std::shared_ptr<PanelParam>> mLoadingPanel;
     engine::OrderedMap<std::string, PanelUnActiveInfo> mClosedPanelInfos;
+    int opening_ = 0;                          // rises when those that are loading are dropped
     std::vector<std::string> mUnManagedPanel;  // never destroyed
     float mUnLoadPanelTimeTemp = 0;            // game time since the last sweep
 

@@ -223,6 +223,7 @@ void GameControlMgr::ReturnToGameSelection() {
         StopAllRoutines();
 
         auto ui = GameUIMgr::Instance();
+        ui->DropOpening();
         std::vector<engine::Ref<UIPanelBase>> panels;
         for (UIPanelBase* panel : ui->GetAllActivePanel()) panels.push_back(panel);
         for (auto& panel : panels) {
