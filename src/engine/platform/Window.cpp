@@ -237,6 +237,10 @@ void System::ReadEvents() {
                     tell({Type::Focus});
                 } else if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) {
                     tell({Type::Blur});
+                } else if (event.window.event == SDL_WINDOWEVENT_MINIMIZED) {
+                    tell({Type::Minimised});
+                } else if (event.window.event == SDL_WINDOWEVENT_RESTORED) {
+                    tell({Type::Restored});
                 } else if (event.window.event == SDL_WINDOWEVENT_CLOSE) {
                     window.Close();
                     tell({Type::Close});

@@ -31,6 +31,8 @@ struct WindowEvent {
         Resized,
         Focus,
         Blur,
+        Minimised,
+        Restored,
         Close
     };
     Type type;

@@ -49,6 +49,10 @@ void Hear(Window& window, const WindowEvent& event) {
             input.Cancel();
             if (app) Frame::TellFocus(false);
             return;
+        case WindowEvent::Type::Minimised:
+        case WindowEvent::Type::Restored:
+            if (app) Frame::TellPause(event.type == WindowEvent::Type::Minimised);
+            return;
         case WindowEvent::Type::Resized:
         case WindowEvent::Type::Close:
             return;
