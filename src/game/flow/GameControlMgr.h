@@ -118,7 +118,7 @@ public:
 
     // --- Bankruptcy and the end of the game.
     virtual void BeginBankruptcy(const Player& player);
-    void GoBroke(const Player& player);
+    void GoBroke(Player player);
     bool TryEndGameWithoutHumanPlayers();
     Player GetPlayerDataByRoleIdIncludingGoBroke(int roleId) const;
     bool IsAfterTwoPlayersEliminated() const;

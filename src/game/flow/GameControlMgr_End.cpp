@@ -53,8 +53,7 @@ void GameControlMgr::BeginBankruptcy(const Player& player) {
     GameUIMgr::Instance()->ShowPanel("UIGoBroke", param);
 }
 
-void GameControlMgr::GoBroke(const Player& brokePlayer) {
-    const Player player = brokePlayer;  // the caller's reference may be the list's own
+void GameControlMgr::GoBroke(Player player) {
     const auto save = GameSave();
     if (!player || mainProcedure_ == GameMainProcedure::GameEnded ||
         !Contains(playerMgr_->PlayerDatas(), player))

@@ -151,7 +151,7 @@ void MessageCenterMgr::StartPendingPieceCharge(int index, int deviceId, int powe
 }
 
 std::shared_ptr<PlayerData> MessageCenterMgr::TryGetBindableCurrentPlayer(int roleId) const {
-    const auto player = Control().CurPlayerData();
+    auto player = Control().CurPlayerData();
     const int seat = Control().GameControlData()->curPlayerIndex;
     if (!player || player->roleId != 0) {
         LogWarning(
