@@ -233,6 +233,7 @@ protected:
     bool TryBufferForSelection(const PieceStatusData& data);
     void HandleStartPlacement(const PieceStatusData& data, int index);
     void ObserveStanding(std::uint32_t id);
+    void ObserveStandingPieces();
     bool IsCurrentPlayerPiece(std::uint32_t id) const;
     bool HasPendingCurrentPlayerMove() const;
     bool IsPendingPieceMoveValid(const PendingMove& move) const;

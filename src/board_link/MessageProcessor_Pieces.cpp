@@ -76,6 +76,15 @@ void MessageProcessor::ObserveStanding(std::uint32_t id) {
     _pieceMotionSync.ObserveMotion(id, 0, _pieceDiagnostics.NowMs(), !IsDeviceOnCharge(Protocol::PIECE, id));
 }
 
+// After the filter was cleared in a running game: those that nobody holds still stand where they stood.
+void MessageProcessor::ObserveStandingPieces() {
+    for (std::size_t index = 0; index < _pieceIds.size(); ++index) {
+        const auto known = _pieceStatusDic.find(static_cast<int>(index));
+        const bool isLifted = known != _pieceStatusDic.end() && known->second.Status == 1;
+        if (!isLifted && !_menuHeldPieces.contains(_pieceIds[index])) ObserveStanding(_pieceIds[index]);
+    }
+}
+
 void MessageProcessor::UpdatePieceStatus(const Protocol::PieceStatus& report, int index) {
     const auto stamp = _pieceDiagnostics.Raw(report);
     const int status = static_cast<int>(report.status());
@@ -345,6 +354,7 @@ void MessageProcessor::StopPieceMovement() {
 void MessageProcessor::ClearPieceMoveObservationsForCharge() {
     _destinationSelectionMove = nullptr;
     ResetPieceMoves();
+    ObserveStandingPieces();
 }
 
 // --- The story in the log.

@@ -183,9 +183,7 @@ void MessageProcessor::ResetGameplayInputForMenu() {
         if (piece.Status == 1) _menuHeldPieces.insert(piece.Id);
     _pieceStatusDic.clear();
     _pieceMotionSync.Clear();
-    // Their next lift has to count.
-    for (std::uint32_t id : _pieceIds)
-        if (!_menuHeldPieces.contains(id)) ObserveStanding(id);
+    ObserveStandingPieces();
     _pieceMoveWindowOpenedAt = _pieceDiagnostics.NowMs();
 
     judge_.ForgetDice();

@@ -1,0 +1,28 @@
+#include "diagnostics/QuickStart.h"
+
+#include "board_link/MessageProcessor.h"
+#include "game/flow/GameControlMgr.h"
+#include "game/model/GameControlData.h"
+#include "game/model/PlayerMgr.h"
+
+namespace Zantor {
+
+void QuickStart(int people, const std::vector<std::uint32_t>& diceIds) {
+    const auto control = GameControlMgr::Instance();
+    control->NewGame();
+    control->SetMainProcedure(GameMainProcedure::BindPiece);  // without its screen
+    const auto data = control->GameControlData();
+    data->robotCount = 0;
+    for (int seat = 0; seat < people; ++seat) {
+        data->curPlayerIndex = seat;
+        control->PlayerMgr().AddPlayer();
+        control->CurPlayerData()->roleId = seat + 1;
+    }
+    data->diceIds = diceIds;
+    MessageProcessor::Instance()->LoadDeviceIdsFromSaveData();
+    control->SwitchBindPieceProcedure(BindPieceProcedure::WaitPlaceStart);
+    control->PlayerMgr().GiveDefaultCards();
+    control->SwitchBindPieceProcedure(BindPieceProcedure::StartGame);
+}
+
+}  // namespace Zantor

@@ -1,0 +1,60 @@
+// A game at the simulated table: the test moves the hands of the people, and the game hears of it only
+// through the board.
+#pragma once
+#include "board_link/MessageProcessor.h"
+#include "devices/BleConnectMgr.h"
+#include "diagnostics/QuickStart.h"
+#include "engine/core/Random.h"
+#include "foundation/panels/GameUIMgr.h"
+#include "foundation/save/GameSaveMgr.h"
+#include "game/flow/GameControlMgr.h"
+#include "game/model/GameControlData.h"
+#include "game/model/GameEvents.h"
+#include "game/model/PlayerMgr.h"
+#include "game/model/PlotMgr.h"
+#include "simulator/Simulator.h"
+#include "support/GameTest.h"
+
+namespace Zantor {
+
+class TableTest : public GameTest {
+protected:
+    using State = PlayGameProcedure;
+    static constexpr const char* Pieces[] = {"frog", "duck", "octopus", "rabbit"};
+
+    TableTest() { GameSaveMgr::Instance()->LoadGameData(); }
+
+    void Do(const std::string& command) { EXPECT_EQ(table.Do(command), "") << command; }
+
+    // The processor may be of a kind that the test watches.
+    template <class Kind = MessageProcessor>
+    void Connect() {
+        MessageProcessor::Instance<Kind>();
+        BleConnectMgr::Instance()->InitConnectBle();
+        ASSERT_TRUE(StepUntil(10, [] { return BleConnectMgr::Instance()->IsConnected(); }));
+    }
+    void Begin(int people) {
+        QuickStart(people, {21, 34});
+        for (int seat = 0; seat < people; ++seat) Do("stand " + Piece(seat) + " 0");
+        ASSERT_TRUE(StepUntilState(State::WaitUsePropOrThrowDice));
+        StepFor(2.5);  // the board has told where the pieces stand
+    }
+
+    bool StepUntilState(State state, double limit = 20) {
+        return StepUntil(limit, [&] { return control.GetCurrentState() == state; });
+    }
+    State Now() const { return control.GetCurrentState(); }
+    GameControlData& Data() const { return *control.GameControlData(); }
+    PlayerData& Current() const { return *control.CurPlayerData(); }
+
+    static std::string Piece(int seat) { return Pieces[seat]; }
+    std::string CurrentPiece() const { return Pieces[Current().roleId - 1]; }
+    void MoveCurrentPiece() { Do("move " + CurrentPiece() + " " + std::to_string(Current().nextPos)); }
+
+    MessageProcessor& Board() const { return *MessageProcessor::Instance(); }
+
+    GameControlMgr& control = *GameControlMgr::Instance();
+    simulator::Simulator table{time};
+};
+
+}  // namespace Zantor
