@@ -5,6 +5,7 @@
 #include "devices/BleConnectMgr.h"
 #include "diagnostics/QuickStart.h"
 #include "engine/core/Random.h"
+#include "engine/media/Loudspeaker.h"
 #include "foundation/panels/GameUIMgr.h"
 #include "foundation/save/GameSaveMgr.h"
 #include "game/flow/GameControlMgr.h"
@@ -50,6 +51,14 @@ protected:
     static std::string Piece(int seat) { return Pieces[seat]; }
     std::string CurrentPiece() const { return Pieces[Current().roleId - 1]; }
     void MoveCurrentPiece() { Do("move " + CurrentPiece() + " " + std::to_string(Current().nextPos)); }
+
+    // How often a sound was heard, by its file's name.
+    static int Played(std::string_view name) {
+        const auto& played = engine::Loudspeaker::Played();
+        return static_cast<int>(std::count_if(played.begin(), played.end(), [&](auto& sound) {
+            return sound.address.find(name) != std::string::npos;
+        }));
+    }
 
     MessageProcessor& Board() const { return *MessageProcessor::Instance(); }
 

@@ -3,14 +3,33 @@
 namespace Zantor {
 namespace {
 
+using Protocol::ChargerStatus;
+using Protocol::Notification;
+
 class TurnAtTheTable : public TableTest {
 protected:
     TurnAtTheTable() { Connect(), Begin(2); }
+
+    void ThrowToMove(const std::string& faces = "3 5") {
+        Do("throw " + faces);
+        ASSERT_TRUE(StepUntilState(State::WaitMovePiece));
+    }
+    // The menu opens, and closes by itself.
+    void OpenMenu() {
+        GameUIMgr::Instance()->ShowPanel("UIMenu");
+        StepFor(0.1);
+        ASSERT_FALSE(GameUIMgr::Instance()->IsActive("UIMenu"));
+    }
+    void Buttons(int state) {
+        Notification notification;
+        notification.set_cmd(Notification::BUTTON_EVENT);
+        notification.mutable_button_event()->set_state(static_cast<Protocol::ButtonMask>(state));
+        Board().ParseNotificationMessage(notification.SerializeAsString());
+    }
 };
 
 TEST_F(TurnAtTheTable, AThrowAndAMoveEndOnTheRightSquare) {
-    Do("throw 3 5");
-    ASSERT_TRUE(StepUntilState(State::WaitMovePiece));
+    ThrowToMove("3 5");
     EXPECT_EQ(Current().dice1, 3);
     EXPECT_EQ(Current().dice2, 5);
     EXPECT_EQ(Current().nextPos, 8);
@@ -19,6 +38,234 @@ TEST_F(TurnAtTheTable, AThrowAndAMoveEndOnTheRightSquare) {
     ASSERT_TRUE(StepUntilState(State::PickUpPiece));
     ASSERT_TRUE(StepUntil(5, [&] { return player->curPos == 8; }));
     ASSERT_TRUE(StepUntil(30, [&] { return control.CurPlayerData() != player; }));
+}
+
+// --- Throws that go wrong.
+
+TEST_F(TurnAtTheTable, ASilentDieIsThrownAgain) {
+    ExpectLog("骰子1无有效上报");
+    ExpectLog("[Dice][Diagnostics] incident=");
+    Do("throw 1 2");
+    ASSERT_TRUE(StepUntilState(State::PickUpDices));
+    Do("silence die2");
+    ASSERT_TRUE(StepUntil(6, [&] { return HasLogged("本轮投骰结果无效"); }));
+    Do("silence none");
+    StepFor(3);
+    EXPECT_EQ(Played("/pleaseThrowAgain"), 1);
+    EXPECT_EQ(Now(), State::PickUpDices);
+    ThrowToMove("4 6");
+    EXPECT_EQ(Current().nextPos, 10);
+}
+
+// Time in which nobody can throw doesn't count.
+TEST_F(TurnAtTheTable, APauseHoldsUpTheWatchdog) {
+    ExpectLog("骰子1无有效上报");
+    ExpectLog("[Dice][Diagnostics] incident=");
+    Do("throw 1 2");
+    ASSERT_TRUE(StepUntilState(State::PickUpDices));
+    Do("silence die2");
+    engine::Clock::SetScale(0);
+    StepFor(10);
+    engine::Clock::SetScale(1);
+    EXPECT_FALSE(HasLogged("本轮投骰结果无效"));
+    EXPECT_TRUE(StepUntil(4, [&] { return HasLogged("本轮投骰结果无效"); }));
+}
+
+TEST_F(TurnAtTheTable, TheMenuEndsAThrow) {
+    Do("throw 1 2");
+    ASSERT_TRUE(StepUntilState(State::PickUpDices));
+    OpenMenu();
+    StepFor(5);
+    EXPECT_EQ(Now(), State::PickUpDices) << "what came of the old throw doesn't count";
+    ThrowToMove("2 3");
+    EXPECT_EQ(Current().nextPos, 5);
+}
+
+TEST_F(TurnAtTheTable, ACardTakesThePlaceOfAThrow) {
+    Do("throw 1 2");
+    ASSERT_TRUE(StepUntilState(State::PickUpDices));
+    Do("swipe 16");
+    ASSERT_TRUE(StepUntilState(State::WaitUsePropOrThrowDice, 1));
+    StepFor(5);
+    EXPECT_EQ(Now(), State::WaitUsePropOrThrowDice);
+    ThrowToMove("2 4");
+    EXPECT_EQ(Current().nextPos, 6);
+}
+
+TEST_F(TurnAtTheTable, OnlyTheCurrentPlayersCardIsHeard) {
+    Heard<SwipeRoleCardEvent> swiped;
+    for (int card : {0, 2, 1}) Do("swipe " + std::to_string(card));
+    StepFor(0.5);
+    ASSERT_EQ(swiped.Count(), 1u);
+    EXPECT_EQ(swiped.events[0].roleId, 1);
+}
+
+// --- Pieces.
+
+TEST_F(TurnAtTheTable, TheFirstLiftAfterTheMenuCounts) {
+    ThrowToMove();
+    OpenMenu();
+    MoveCurrentPiece();
+    EXPECT_TRUE(StepUntil(3, [&] { return HasLogged("[PieceMove] "); }));
+}
+
+TEST_F(TurnAtTheTable, ALiftDuringTheMenuDoesNot) {
+    ThrowToMove();
+    Do("lift frog");
+    ASSERT_TRUE(StepUntilState(State::PickUpPiece));
+    OpenMenu();
+    Do("put frog 8");
+    StepFor(1);
+    EXPECT_FALSE(HasLogged("[PieceMove] "));
+    MoveCurrentPiece();
+    EXPECT_TRUE(StepUntil(3, [&] { return HasLogged("[PieceMove] "); }));
+}
+
+TEST_F(TurnAtTheTable, ANeighbourMayBeJolted) {
+    ThrowToMove();
+    Do("jolt duck");
+    MoveCurrentPiece();
+    EXPECT_TRUE(StepUntil(3, [&] { return HasLogged("[PieceMove] "); }));
+    EXPECT_TRUE(HasLogged("event=accept_distinct_motion"));
+}
+
+TEST_F(TurnAtTheTable, TwoPiecesLiftedTogetherAreNoMove) {
+    ThrowToMove();
+    Do("lift frog");
+    Do("lift duck");
+    StepFor(0.5);
+    Do("put frog 8");
+    Do("put duck 0");
+    ASSERT_TRUE(StepUntil(2, [&] { return HasLogged("event=reject_sync"); }));
+    EXPECT_EQ(Now(), State::WaitMovePiece);
+    EXPECT_FALSE(HasLogged("[PieceMove] "));
+    MoveCurrentPiece();
+    EXPECT_TRUE(StepUntil(3, [&] { return HasLogged("[PieceMove] "); }));
+}
+
+// --- Moves that begin while the destination is being chosen.
+
+TEST_F(TurnAtTheTable, AMoveMayComeBeforeTheGameWaitsForIt) {
+    struct Case {
+        const char* name;
+        int chosen;
+        bool presses, moves;
+    };
+    const int square = 7;
+    for (auto& c : {Case{"moved to the chosen square", square, false, true},
+                    Case{"the game goes elsewhere", square + 1, false, false},
+                    Case{"shaken by a button", square, true, false}}) {
+        const auto player = control.CurPlayerData();
+        const int version = Board().BeginDestinationSelection();
+        ASSERT_NE(version, 0);
+        if (c.presses) Do("button 2");
+        Do("lift " + CurrentPiece());
+        StepFor(0.3);
+        Do("put " + CurrentPiece() + " 7");
+        StepFor(1);
+        Board().ConfirmDestinationSelection(version - 1, 30);  // an older one's panel
+        Board().ConfirmDestinationSelection(version, c.chosen);
+        Board().CloseDestinationSelection(version);
+        player->nextPos = square;
+        EXPECT_EQ(Board().HasCompletedDestinationSelectionMove(), c.moves) << c.name;
+        control.ChangeGameState(State::WaitMovePiece);
+        StepFor(0.2);
+        EXPECT_EQ(Now() != State::WaitMovePiece, c.moves) << c.name;
+        player->curPos = player->nextPos = 0;
+        control.NextPlayer();
+        ASSERT_TRUE(StepUntilState(State::WaitUsePropOrThrowDice)) << c.name;
+        StepFor(2);
+    }
+    EXPECT_TRUE(HasLogged("event=selection_reject_button_shake"));
+}
+
+// A card that moves the player tells its destination only when the game waits for the move.
+TEST_F(TurnAtTheTable, ACardMayChooseTheDestination) {
+    Board().BeginCardDestinationPresentation();
+    MoveCurrentPiece();
+    StepFor(2);
+    Current().nextPos = 4;
+    control.ChangeGameState(State::WaitMovePiece);
+    EXPECT_TRUE(StepUntil(1, [&] { return HasLogged("event=selection_move_accept"); }));
+    EXPECT_TRUE(HasLogged("[PieceMove] "));
+}
+
+// --- Buttons.
+
+TEST_F(TurnAtTheTable, ButtonsClickWhenTheyGoDown) {
+    struct Case {
+        std::vector<int> states;
+        std::vector<int> clicks;
+    };
+    StepFor(1);
+    for (auto& c : std::vector<Case>{{{1, 0}, {1}},
+                                     {{1, 1, 1, 0, 1, 0}, {1, 1}},
+                                     {{1, 5, 0}, {1, 4}},
+                                     {{7, 0}, {1, 2, 4}},
+                                     {{2, 7, 0}, {2, 1, 4}}}) {
+        Heard<ClickBoardBtn> heard;
+        for (int state : c.states) Buttons(state);
+        std::vector<int> clicks;
+        for (auto& event : heard.events) clicks.push_back(event.btnId);
+        EXPECT_EQ(clicks, c.clicks) << testing::PrintToString(c.states);
+    }
+}
+
+TEST_F(TurnAtTheTable, TheOuterButtonsOpenTheMenu) {
+    Heard<ClickBoardBtn> heard;
+    StepFor(1);
+    Buttons(5);
+    EXPECT_TRUE(GameUIMgr::Instance()->IsLoadingOrActive("UIMenu"));
+    StepFor(0.1);
+    for (int state : {7, 5, 1, 3}) Buttons(state);
+    EXPECT_EQ(heard.Count(), 0u) << "nothing counts until both are up";
+    for (int state : {0, 1}) Buttons(state);
+    EXPECT_EQ(heard.Count(), 1u);
+    Buttons(0);
+
+    Data().curGuideId = 5;  // no menu during the tutorial
+    Buttons(5);
+    EXPECT_FALSE(GameUIMgr::Instance()->IsLoadingOrActive("UIMenu"));
+    EXPECT_EQ(heard.Count(), 3u);
+}
+
+// --- Batteries and the charger during play.
+
+TEST_F(TurnAtTheTable, TellsWhatIsEmpty) {
+    EXPECT_FALSE(Board().TryGetLowBatteryDice());
+    EXPECT_FALSE(Board().TryGetLowBatteryPiece(control.CurPlayerData()));
+    Do("battery die2 10");
+    Do("battery frog 11");
+    Do("battery duck 255");
+    ThrowToMove();
+    StepFor(2.5);
+    EXPECT_EQ(Board().TryGetLowBatteryDice(), (DiceBattery{1, 10}));
+    EXPECT_FALSE(Board().TryGetLowBatteryPiece(control.CurPlayerData()));
+    Do("battery frog 10");
+    StepFor(2.5);
+    EXPECT_EQ(Board().TryGetLowBatteryPiece(control.CurPlayerData()), 10u);
+    EXPECT_EQ(Board().GetLatestDeviceBatterySummary(),
+              "棋子1（硬件ID=0）：10%\n棋子2（硬件ID=1）：80%\n棋子3（硬件ID=2）：未上报\n棋子4（硬件ID="
+              "3）：未上报\n"
+              "骰子1（硬件ID=21）：80%\n骰子2（硬件ID=34）：10%");
+}
+
+TEST_F(TurnAtTheTable, AFullPieceIsToldOnceForEachPlacement) {
+    Heard<BatteryLevelChanged> levels;
+    Heard<DeviceRemovedChargeEvent> removed;
+    Do("charge duck 95");
+    StepFor(5);
+    EXPECT_GT(levels.Count(), 3u);
+    EXPECT_EQ(levels.events[0].param, 2);
+    EXPECT_EQ(levels.events[0].power, 95);
+    EXPECT_EQ(Played("/chargeDone"), 1);
+    Do("charge none");
+    StepFor(0.1);
+    ASSERT_EQ(removed.Count(), 1u);
+    EXPECT_EQ(removed.events[0].param, 2);
+    Do("charge duck 95");
+    StepFor(5);
+    EXPECT_EQ(Played("/chargeDone"), 2);
 }
 
 }  // namespace

@@ -1,0 +1,148 @@
+// Dice and pieces are bound by putting them on the charger. The test plays the part of the screens that lead
+// from one step to the next.
+#include "board_link/TableTest.h"
+
+namespace Zantor {
+namespace {
+
+using Protocol::ChargerStatus;
+
+class ChargerTest : public TableTest {
+protected:
+    ChargerTest() {
+        Connect();
+        control.NewGame();
+    }
+    void StartBindingPieces() {
+        control.SwitchMainProcedure(GameMainProcedure::BindPiece);
+        ASSERT_TRUE(StepUntil(
+            2, [&] { return control.BindPieceProcedure() == BindPieceProcedure::WaitPiecePlacedCharge; }));
+    }
+    int RoleOf(int seat) const {
+        const auto player = control.PlayerMgr().GetPlayerData(seat);
+        return player ? player->roleId : -1;
+    }
+    // A report as the board sends it when it does not know everything yet.
+    void Report(ChargerStatus::State state, std::optional<Protocol::DeviceType> type = {},
+                std::optional<unsigned> id = {}, std::optional<unsigned> level = {}) {
+        Protocol::Notification notification;
+        notification.set_cmd(Protocol::Notification::CHARGER_EVENT);
+        auto& status = *notification.mutable_charger_status();
+        status.set_state(state);
+        if (type) status.set_dev_type(*type);
+        if (id) status.set_dev_id(*id);
+        if (level) status.set_battery_level(*level);
+        Board().ParseNotificationMessage(notification.SerializeAsString());
+    }
+};
+
+TEST_F(ChargerTest, TwoDiceAreBound) {
+    Heard<DicePlaceChargeEvent> placed;
+    Heard<DiceChargeDoneEvent> done;
+    Do("charge die2 40");
+    ASSERT_TRUE(StepUntil(2, [&] { return control.BindDiceProcedure() == BindDiceProcedure::DiceCharging; }));
+    EXPECT_EQ(Data().diceIds, (std::vector{34u}));
+    Do("charge none");
+    StepFor(0.2);
+    EXPECT_EQ(control.BindDiceProcedure(), BindDiceProcedure::WaitDiceCharge);
+    EXPECT_EQ(Data().diceIds, std::vector<unsigned>()) << "it was not full: another one may come";
+
+    for (const char* die : {"die1", "die2"}) {
+        Do(std::string("charge ") + die + " 80");
+        ASSERT_TRUE(
+            StepUntil(6, [&] { return control.BindDiceProcedure() == BindDiceProcedure::DiceChargeDone; }));
+        control.SwitchBindDiceProcedure(BindDiceProcedure::WaitDiceCharge);
+        StepFor(1.2);
+        EXPECT_EQ(control.BindDiceProcedure(), BindDiceProcedure::WaitDiceCharge) << "it just lies there";
+    }
+    Do("charge none");
+    StepFor(0.2);
+    EXPECT_EQ(Data().diceIds, (std::vector{21u, 34u}));
+    ASSERT_EQ(placed.Count(), 3u);
+    EXPECT_EQ(placed.events[2].index, 1);
+    EXPECT_EQ(done.Count(), 2u);
+
+    Report(ChargerStatus::CONNECTED, Protocol::DICE, 77, 95);
+    StepFor(0.2);
+    EXPECT_EQ(Data().diceIds, (std::vector{21u, 34u})) << "a third die is none of the game's";
+    EXPECT_EQ(done.Count(), 2u);
+
+    // And then they are tried.
+    Report(ChargerStatus::NONE);
+    control.SwitchBindDiceProcedure(BindDiceProcedure::StartTestDice);
+    Do("throw 3 5");
+    ASSERT_TRUE(StepUntil(2, [&] { return control.BindDiceProcedure() == BindDiceProcedure::PickUpDices; }));
+    EXPECT_TRUE(
+        StepUntil(5, [&] { return control.BindDiceProcedure() == BindDiceProcedure::TestDiceResult; }));
+}
+
+TEST_F(ChargerTest, EachPieceGivesASeatItsRole) {
+    StartBindingPieces();
+    Do("charge duck 50");
+    ASSERT_TRUE(StepUntil(2, [&] { return RoleOf(0) == 2; }));
+    Do("charge octopus 82");  // rather this one
+    ASSERT_TRUE(StepUntil(2, [&] { return RoleOf(0) == 3; }));
+    ASSERT_TRUE(StepUntil(5, [&] { return Data().curPlayerIndex == 1; }));
+    StepFor(3);
+    EXPECT_EQ(Played("/chargeSamePiece"), 0) << "it just lies there";
+    Do("charge none");
+    StepFor(0.2);
+    Do("charge octopus");
+    StepFor(4);
+    EXPECT_EQ(Played("/chargeSamePiece"), 1);
+    EXPECT_EQ(RoleOf(1), 0);
+    Do("charge frog 95");
+    EXPECT_TRUE(StepUntil(2, [&] { return RoleOf(1) == 1 && Data().curPlayerIndex == 2; }));
+}
+
+// Without a type and an id nothing is known of it: it must not be taken for the first piece.
+TEST_F(ChargerTest, AnUnnamedDeviceChangesNothing) {
+    StartBindingPieces();
+    Report(ChargerStatus::CONNECTED, Protocol::PIECE, {}, 95);
+    Report(ChargerStatus::CONNECTED, {}, 0, 95);
+    StepFor(0.2);
+    EXPECT_EQ(RoleOf(0), 0);
+    Report(ChargerStatus::CONNECTED, Protocol::PIECE, 1);
+    Report(ChargerStatus::CONNECTED);
+    StepFor(0.2);
+    EXPECT_EQ(RoleOf(0), 2) << "what is placed already is bound all the same";
+    EXPECT_EQ(Data().curPlayerIndex, 0) << "without a level it is not full";
+}
+
+TEST_F(ChargerTest, TellsWhatLeaves) {
+    Heard<DeviceRemovedChargeEvent> removed;
+    Heard<DevicePlaceChargeEvent> detected;
+    Report(ChargerStatus::DETECTED);
+    Report(ChargerStatus::NONE);
+    Report(ChargerStatus::CONNECTED, Protocol::DICE, 21, 50);
+    Report(ChargerStatus::CONNECTED, Protocol::PIECE, 3, 50);
+    Report(ChargerStatus::SHORT_CIRCUIT);
+    StepFor(0.1);
+    std::vector<std::pair<int, int>> told;
+    for (auto& event : removed.events) told.emplace_back(event.type, event.param);
+    EXPECT_EQ(told, (std::vector<std::pair<int, int>>{{-1, -1}, {1, 0}, {0, 4}}));
+    EXPECT_EQ(detected.Count(), 1u);
+}
+
+// The prompt is for the panel that waits, and only as long as it does.
+TEST_F(ChargerTest, AsksToHoldTheDeviceForAPanelThatWaits) {
+    const auto ui = GameUIMgr::Instance();
+    Report(ChargerStatus::DETECTED);
+    StepFor(2);
+    EXPECT_EQ(Played("/pleaseHoldPressed"), 0);
+    Report(ChargerStatus::NONE);
+    ui->ShowPanel("UIBindDice");
+    Report(ChargerStatus::DETECTED);
+    ui->ClosePanel("UIBindDice");
+    StepFor(2);
+    EXPECT_EQ(Played("/pleaseHoldPressed"), 0);
+    StepFor(5);
+    Report(ChargerStatus::NONE);
+    ui->ShowPanel("UIBindDice");
+    Report(ChargerStatus::DETECTED);
+    StepFor(2);
+    EXPECT_EQ(Played("/pleaseHoldPressed"), 1);
+}
+
+}  // namespace
+}  // namespace Zantor
