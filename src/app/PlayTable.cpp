@@ -7,7 +7,9 @@
 #include <iostream>
 #include <sstream>
 
+#include "diagnostics/QuickStart.h"
 #include "foundation/Localization.h"
+#include "foundation/panels/GameUIMgr.h"
 
 namespace Zantor {
 
@@ -29,6 +31,14 @@ void PlayTable::Open(Window::Kind kind) {
     const auto english = [] { return Localization::Language() == TextLanguage::EN; };
     window_ = std::make_unique<simulator::TableWindow>(simulator_, english(), kind);
     languageListener_ = Localization::AddLanguageChanged([this, english] { window_->SetEnglish(english()); });
+}
+
+void PlayTable::QuickStart(int players) {
+    GameUIMgr::Instance()->ClosePanel("UISelectGame");
+    simulator_.With([players](simulator::Table& table) {
+        for (int piece = 0; piece < players; ++piece) table.Stand(piece, 0);
+    });
+    Zantor::QuickStart(players, {std::begin(simulator::DieHardwareIds), std::end(simulator::DieHardwareIds)});
 }
 
 void PlayTable::ReadCommands() {

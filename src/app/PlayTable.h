@@ -20,7 +20,8 @@ public:
     void Open(engine::Window::Kind kind);
     engine::Window* GetWindow() { return window_ ? &window_->GetWindow() : nullptr; }
 
-    void ReadCommands();  // what was typed since the last call
+    void QuickStart(int players);  // their pieces stand on the start square
+    void ReadCommands();           // what was typed since the last call
 
 private:
     simulator::Simulator simulator_;

@@ -18,6 +18,7 @@
 #include "engine/scene/Scene.h"
 #include "foundation/assets/SharedChineseFont.h"
 #include "foundation/Localization.h"
+#include "foundation/panels/GameUIMgr.h"
 #include "foundation/RuntimeShutdown.h"
 #include "foundation/StartupLoadingScreen.h"
 #include "game/flow/GameLauncher.h"
@@ -29,12 +30,13 @@ using namespace engine;
 
 constexpr const char* Usage =
     "zantor [--offscreen] [--language CN|EN] [--seconds N] [--picture FILE] [--table-picture FILE] "
-    "[--script FILE]\n";
+    "[--script FILE] [--players 2|3|4]\n";
 
 struct Options {
     bool offscreen = false;
     std::string language, picture, tablePicture, script;
     double seconds = 1e9;
+    int players = 0;  // so many play at once, without the screens that set up a game
 };
 
 bool Read(int count, char** arguments, Options& options) {
@@ -54,6 +56,8 @@ bool Read(int count, char** arguments, Options& options) {
             options.tablePicture = value;
         else if (name == "--script" && !value.empty())
             options.script = value;
+        else if (name == "--players" && value.size() == 1 && value >= "2" && value <= "4")
+            options.players = value[0] - '0';
         else if (name != "--seconds" ||
                  std::from_chars(value.data(), value.data() + value.size(), options.seconds).ec !=
                      std::errc())
@@ -62,7 +66,7 @@ bool Read(int count, char** arguments, Options& options) {
     return true;
 }
 
-int Run(const Options& options) {
+int Run(Options options) {
     RuntimeShutdown::Reset();
     SharedChineseFont::ResetForPlay();
     SpecialDiceMgr::ResetModeOnStartup();
@@ -86,6 +90,8 @@ int Run(const Options& options) {
     while (!Device::IsQuitting()) {
         Frame::Run();
         table.ReadCommands();
+        if (options.players > 0 && GameUIMgr::Instance()->IsActive("UISelectGame"))
+            table.QuickStart(std::exchange(options.players, 0));
         const bool seen = window.IsVisible() || !options.tablePicture.empty();
         if (seen && !table.GetWindow() && Localization::IsInitialized() && SharedChineseFont::IsReady()) {
             table.Open(kind);

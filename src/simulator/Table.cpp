@@ -8,8 +8,6 @@ namespace {
 using namespace Zantor::Protocol;
 using SmartState = Dice::Protocol::DiceStatus;
 
-constexpr std::uint32_t DieHardwareIds[DieCount] = {21, 34};
-
 constexpr double CarrySeconds = 0.6;         // a piece from square to square
 constexpr double ShortestLiftSeconds = 0.2;  // between the two reports of one move
 constexpr double StandingRepeatSeconds = 2;

@@ -16,6 +16,7 @@ namespace simulator {
 
 constexpr int PieceCount = 4;  // frog, duck, octopus, rabbit
 constexpr int DieCount = 2;
+constexpr std::uint32_t DieHardwareIds[DieCount] = {21, 34};  // a piece's is its index
 
 // Away is off the board: the box for pieces, the tray for dice.
 enum class Place { Away, Hand, Square, Charger };

@@ -100,6 +100,22 @@ TEST_F(TurnAtTheTable, OnlyTheCurrentPlayersCardIsHeard) {
     EXPECT_EQ(swiped.events[0].roleId, 1);
 }
 
+// Two smart dice in place of the board's. The last report of one gets lost: the die is asked for its result.
+TEST_F(TurnAtTheTable, ALostResultOfASmartDieIsAskedFor) {
+    SpecialDiceMgr::SetEnabled(true);
+    ASSERT_TRUE(StepUntil(10, [] { return SpecialDiceMgr::IsMotionPrepared(); }));
+    Do("throw 3 5");
+    ASSERT_TRUE(StepUntilState(State::PickUpDices));
+    auto& die = *table.With([](simulator::Table& hands) { return &hands.smartDice[1]; });
+    const auto send = std::exchange(die.sendNotification, nullptr);
+    ASSERT_TRUE(
+        StepUntil(5, [&] { return !table.View().dice[1].rolling && HasLogged("Rolling -> Stopped"); }));
+    die.sendNotification = send;
+    ASSERT_TRUE(StepUntilState(State::WaitMovePiece, 3));
+    EXPECT_EQ(Current().nextPos, 8);
+    EXPECT_TRUE(HasLogged("主动查询缺失骰子结果"));
+}
+
 // --- Pieces.
 
 TEST_F(TurnAtTheTable, TheFirstLiftAfterTheMenuCounts) {
@@ -188,6 +204,33 @@ TEST_F(TurnAtTheTable, ACardMayChooseTheDestination) {
     control.ChangeGameState(State::WaitMovePiece);
     EXPECT_TRUE(StepUntil(1, [&] { return HasLogged("event=selection_move_accept"); }));
     EXPECT_TRUE(HasLogged("[PieceMove] "));
+}
+
+// With an empty battery the piece has to be charged before its move, and may go from the charger straight to
+// its square.
+TEST_F(TurnAtTheTable, APieceComesBackFromTheCharger) {
+    Do("battery frog 5");
+    StepFor(2.5);
+    Do("throw 3 5");
+    const auto tips = [&](double seconds, const std::function<bool()>& until) {
+        return StepUntil(seconds, [&] {
+            GameUIMgr::Instance()->ShowPanel("UIPieceChargeTips");  // it would close by itself
+            return until();
+        });
+    };
+    ASSERT_TRUE(StepUntil(10, [&] { return control.IsWaitingForMovePieceCharge(0); }));
+    ASSERT_TRUE(tips(1, [&] { return GameUIMgr::Instance()->IsActive("UIPieceChargeTips"); }));
+    MoveCurrentPiece();
+    tips(2, [] { return false; });
+    EXPECT_FALSE(HasLogged("[PieceMove] ")) << "it was not charged";
+    Do("charge frog 86");
+    ASSERT_TRUE(
+        tips(5, [&] { return Board().TryGetLowBatteryPiece(control.CurPlayerData()) == std::nullopt; }));
+    tips(4, [] { return false; });
+    MoveCurrentPiece();
+    tips(2, [] { return false; });
+    EXPECT_TRUE(control.IsWaitingForMovePieceCharge(0));
+    EXPECT_TRUE(StepUntil(1, [&] { return HasLogged("[PieceMove] "); })) << "the move was kept";
 }
 
 // --- Buttons.
