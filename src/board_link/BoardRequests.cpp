@@ -1,5 +1,6 @@
 #include "board_link/BoardRequests.h"
 
+#include <cassert>
 #include <regex>
 #include <stdexcept>
 
@@ -41,6 +42,7 @@ bool BoardRequests::IsFirmwareCommand(Protocol::CmdID command) {
 
 bool BoardRequests::SendRequest(const RequestPtr& request, ResponseCallback callback, bool noResponse,
                                 int timeoutMs, TimingPtr firmwareTiming) {
+    assert(std::this_thread::get_id() == mainThread_);
     if (!request) {
         LogError("请求消息不能为空");
         return false;
@@ -137,6 +139,7 @@ engine::Routine BoardRequests::CheckRequestTimeout(int id, std::int64_t number, 
 // --- Answers.
 
 void BoardRequests::HandleResponseMessage(const std::string& bytes) {
+    assert(std::this_thread::get_id() == mainThread_);
     if (bytes.empty()) return;
     Protocol::Response response;
     if (!response.ParseFromString(bytes))

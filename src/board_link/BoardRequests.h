@@ -17,6 +17,7 @@
 #include <map>
 #include <memory>
 #include <string>
+#include <thread>
 
 #include "engine/scene/Component.h"
 #include "protocol/board/Zantor.pb.h"
@@ -106,6 +107,7 @@ private:
     void DropRequestsOfDeadLink();
 
     engine::Component& owner_;
+    const std::thread::id mainThread_ = std::this_thread::get_id();
     int _currentRequestId = 0;
     std::map<int, PendingRequest> _pendingRequests;  // by the id as sent
     std::list<QueuedRequest> _requestQueue;

@@ -221,8 +221,7 @@ std::string DiceRollJudge::BuildDiceSnapshot() const {
 }
 
 std::string DiceRollJudge::BuildDiceAnimationContext() const {
-    const auto rollId = [&](int index) { return Dice(index) ? Dice(index)->RollId : 0; };
-    return Format("round={0}, rollIds={1}/{2}", _diceJudgeVersion, rollId(0), rollId(1));
+    return Format("round={0}, rollIds={1}/{2}", _diceJudgeVersion, RollId(0), RollId(1));
 }
 
 }  // namespace Zantor

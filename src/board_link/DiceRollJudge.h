@@ -75,6 +75,10 @@ public:
     const std::optional<DiceStatusData>& Dice(int index) const {
         return _diceStatusDic[static_cast<std::size_t>(index)];
     }
+    std::uint32_t RollId(int index) const {
+        const auto& die = Dice(index);
+        return die ? die->RollId : 0;
+    }
     std::optional<double> FirstDiceResultAt() const { return _firstDiceResultAt; }
 
     // The developers' choice whether only the exact states count. It is read at each use.
@@ -97,7 +101,8 @@ private:
         return report.face_confidence() >= MinDiceFaceConfidence;
     }
     bool IsIn(int index, RollAnimState state) const {
-        return Dice(index) && Dice(index)->rollAnimState == state;
+        const auto& die = Dice(index);
+        return die && die->rollAnimState == state;
     }
     bool BothStoppedOnFaces() const;
 

@@ -155,8 +155,7 @@ void MessageProcessor::HandlePieceStatus(const PieceStatusData& data, int index)
 bool MessageProcessor::IsBlockedForCharge(const PieceStatusData& data) {
     const auto control = GameControlMgr::Instance();
     const auto& selection = _destinationSelectionMove;
-    const bool isBack = selection && selection->ChargeFullAtMs &&
-                        *selection->ChargeFullAtMs <= data.DiagnosticReceivedMs &&
+    const bool isBack = selection && selection->ChargeFullAtMs.value_or(Never) <= data.DiagnosticReceivedMs &&
                         control->IsWaitingForMovePieceCharge(static_cast<int>(data.Id));
     const bool isOnCharger = IsDeviceOnCharge(Protocol::PIECE, data.Id);
     if (!isOnCharger && (isBack || !control->IsChargingInputBlocked())) return false;

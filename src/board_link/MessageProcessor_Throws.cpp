@@ -71,7 +71,7 @@ bool MessageProcessor::TryRecoverRollingDice(bool onlyNumbered) {
     if (!SpecialDiceMgr::IsEnabled()) return false;
     bool asked = false;
     for (int index = 0; index < DiceRollJudge::DICE_COUNT; ++index) {
-        const std::uint32_t rollId = judge_.Dice(index) ? judge_.Dice(index)->RollId : 0;
+        const std::uint32_t rollId = judge_.RollId(index);
         if (judge_.DiceIsRolling(index) && (rollId != 0 || !onlyNumbered))
             asked |= SpecialDiceMgr::TryRecoverResult(index, rollId);
     }
@@ -81,8 +81,7 @@ bool MessageProcessor::TryRecoverRollingDice(bool onlyNumbered) {
 // One die has stopped, the other should have by now.
 bool MessageProcessor::TryRecoverMissingPeerResult(double now) {
     constexpr double DelaySeconds = 0.5, WindowSeconds = 6;
-    if (!judge_.FirstDiceResultAt()) return false;
-    const double elapsed = now - *judge_.FirstDiceResultAt();
+    const double elapsed = now - judge_.FirstDiceResultAt().value_or(now);
     if (elapsed < DelaySeconds || elapsed > WindowSeconds || !TryRecoverRollingDice(true)) return false;
     LogInfo("{0} 另一颗已出结果，主动查询缺失骰子结果。距首个结果={1:F1}秒，当前快照={2}", Tag, elapsed,
             judge_.BuildDiceSnapshot());

@@ -3,7 +3,6 @@
 namespace Zantor {
 namespace {
 
-using Protocol::ChargerStatus;
 using Protocol::Notification;
 
 class TurnAtTheTable : public TableTest {
@@ -114,6 +113,57 @@ TEST_F(TurnAtTheTable, ALostResultOfASmartDieIsAskedFor) {
     ASSERT_TRUE(StepUntilState(State::WaitMovePiece, 3));
     EXPECT_EQ(Current().nextPos, 8);
     EXPECT_TRUE(HasLogged("主动查询缺失骰子结果"));
+}
+
+// What moved while the menu was open may report its rest long after it.
+TEST_F(TurnAtTheTable, AnOldThrowIsNotJudged) {
+    using Status = Protocol::DiceStatus;
+    const auto tell = [&](unsigned die, Status::State state) {
+        Notification notification;
+        notification.set_cmd(Notification::DICE_REPORT);
+        notification.mutable_dice_report()->set_id(die);
+        notification.mutable_dice_report()->set_status(state);
+        Board().ParseNotificationMessage(notification.SerializeAsString());
+    };
+    const auto moveUnseen = [&] {
+        GameUIMgr::Instance()->ShowPanel("UIMenu");
+        for (unsigned die : simulator::DieHardwareIds) tell(die, Status::KINETIC);
+        StepFor(0.1);
+    };
+    const auto [first, second] = simulator::DieHardwareIds;
+    moveUnseen();
+    for (unsigned die : {first, second, first}) tell(die, Status::KINETIC);
+    tell(first, Status::STABILIZED);
+    tell(first, Status::PRE_CAST);
+    StepFor(0.1);
+    EXPECT_EQ(Now(), State::WaitUsePropOrThrowDice);
+    tell(second, Status::STABILIZED);
+    for (unsigned die : {first, second}) tell(die, Status::PRE_CAST);
+    StepFor(0.1);
+    EXPECT_EQ(Now(), State::PickUpDices);
+
+    // Nobody waits longer than five seconds for it.
+    Board().ResetDice();
+    control.ChangeGameState(State::WaitUsePropOrThrowDice);
+    moveUnseen();
+    StepFor(5.1);
+    for (unsigned die : {first, second}) tell(die, Status::PRE_CAST);
+    StepFor(0.1);
+    EXPECT_EQ(Now(), State::PickUpDices);
+}
+
+// The game may turn away between the last report of a throw and its result.
+TEST_F(TurnAtTheTable, AResultThatNobodyTakesFreesTheDice) {
+    Do("throw 1 2");
+    ASSERT_TRUE(StepUntil(6, [&] { return HasLogged("Rolling -> Stopped"); }));
+    const auto last = BleConnectMgr::Instance()->onNotificationReceived.Add([&](auto&) {
+        if (Board().HasDiceResult()) control.SetMainProcedure(GameMainProcedure::BindPiece);
+    });
+    ASSERT_TRUE(StepUntil(3, [&] { return HasLogged("丢弃过期投骰结果"); }));
+    BleConnectMgr::Instance()->onNotificationReceived.Remove(last);
+    control.SetMainProcedure(GameMainProcedure::PlayGame);
+    ThrowToMove("3 5");
+    EXPECT_EQ(Current().nextPos, 8);
 }
 
 // --- Pieces.
