@@ -45,11 +45,12 @@ void DiceRollJudge::UpdateDiceStatus(const Report& report, int index) {
         diagnostics.Record(Format("DROP_GAMEPLAY index={0} rollId={1} reason=expired_roll", index, rollId));
         return;
     }
-    if (!_diceStatusDic[slot]) {
+    auto& known = _diceStatusDic[slot];
+    if (!known) {
         LogInfo("[{0:yyyy-MM-dd HH:mm:ss.fff}]骰子{1} 首次初始化", Clock::LocalNow(), index);
-        _diceStatusDic[slot].emplace().Status = report.status();
+        known.emplace().Status = report.status();
     }
-    DiceStatusData& die = *_diceStatusDic[slot];
+    DiceStatusData& die = *known;
 
     const bool starts = IsDiceRollStartStatus(report.status());
     if (rollId != 0 && die.RollId != 0 && die.RollId != rollId) {
@@ -151,26 +152,30 @@ void DiceRollJudge::ConfirmAllDiceRolling() {
     HandleDiceReleaseConfirmed("buffered-RELEASE_CONFIRMED");
 }
 
-bool DiceRollJudge::BothStoppedOnFaces() const {
-    for (auto& die : _diceStatusDic)
-        if (!die || die->rollAnimState != Stopped || !IsValidDiceFace(die->Face)) return false;
-    return true;
+std::optional<DiceRollJudge::Faces> DiceRollJudge::StoppedFaces() const {
+    Faces faces;
+    for (std::size_t i = 0; i < DICE_COUNT; ++i) {
+        const auto& die = _diceStatusDic[i];
+        if (!die || die->rollAnimState != Stopped || !IsValidDiceFace(die->Face)) return {};
+        faces[i] = die->Face + 1;
+    }
+    return faces;
 }
 
 // Dice that stopped have left the hand, even if none of them said so.
 void DiceRollJudge::HandleDiceReleaseConfirmed(const std::string& source) {
     if (_diceReleaseConfirmed || _diceResultHandled || !_allDiceRollingConfirmed) return;
     const bool bothReleased = _releasedDiceIndexes[0] && _releasedDiceIndexes[1];
-    if ((!bothReleased && !BothStoppedOnFaces()) || !game_.CanShowRelease()) return;
+    if ((!bothReleased && !StoppedFaces()) || !game_.CanShowRelease()) return;
     _diceReleaseConfirmed = true;
     watchdog.Release(DiceClock());
     game_.OnDiceReleased(source);
 }
 
 void DiceRollJudge::CheckAllDiceStopped() {
-    if (!_allDiceRollingConfirmed || _diceResultHandled || !game_.IsValidDiceState() || !BothStoppedOnFaces())
-        return;
-    const int dice1Value = _diceStatusDic[0]->Face + 1, dice2Value = _diceStatusDic[1]->Face + 1;
+    const auto faces = StoppedFaces();
+    if (!_allDiceRollingConfirmed || _diceResultHandled || !faces || !game_.IsValidDiceState()) return;
+    const auto [dice1Value, dice2Value] = *faces;
     LogInfo("[{0:yyyy-MM-dd HH:mm:ss.fff}] [骰子结果] 两颗都停下: 骰子1={1}, 骰子2={2}", Clock::LocalNow(),
             dice1Value, dice2Value);
     _diceResultHandled = true;

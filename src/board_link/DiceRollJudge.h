@@ -104,7 +104,8 @@ private:
         const auto& die = Dice(index);
         return die && die->rollAnimState == state;
     }
-    bool BothStoppedOnFaces() const;
+    using Faces = std::array<int, DICE_COUNT>;  // 1 to 6
+    std::optional<Faces> StoppedFaces() const;  // none while a die is still on its way
 
     void HandleWaitRollState(int index, const Report& report, DiceStatusData& die);
     void HandleRollingState(int index, const Report& report, DiceStatusData& die);

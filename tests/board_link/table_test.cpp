@@ -209,6 +209,22 @@ TEST_F(TurnAtTheTable, TwoPiecesLiftedTogetherAreNoMove) {
     EXPECT_TRUE(StepUntil(3, [&] { return HasLogged("[PieceMove] "); }));
 }
 
+// Nobody saw the duck being lifted, so it can't be told from a shake when both come down together.
+TEST_F(TurnAtTheTable, AMoveThatIsRefusedLateIsMadeAgain) {
+    ThrowToMove();
+    Board().LoadDeviceIdsFromSaveData();
+    Do("lift duck");
+    StepFor(2.5);
+    Do("lift frog");
+    ASSERT_TRUE(StepUntilState(State::PickUpPiece));
+    StepFor(0.5);
+    Do("put frog 8");
+    Do("put duck 0");
+    ASSERT_TRUE(StepUntilState(State::WaitMovePiece, 2));
+    MoveCurrentPiece();
+    EXPECT_TRUE(StepUntil(3, [&] { return HasLogged("[PieceMove] "); }));
+}
+
 // --- Moves that begin while the destination is being chosen.
 
 TEST_F(TurnAtTheTable, AMoveMayComeBeforeTheGameWaitsForIt) {
