@@ -141,11 +141,16 @@ void MessageProcessor::RegisterDeviceId(Protocol::DeviceType type, std::uint32_t
     }
     if (type != Protocol::DICE || SpecialDiceMgr::IsEnabled() || GetDiceIndexByHardwareId(hardwareId) >= 0)
         return;
+    // Before a game is chosen, a die that is charged must not push out those of the saved game.
+    const auto control = GameControlMgr::Instance();
+    const auto data = control->GameControlData();
+    if (!data || (control->MainProcedure() < GameMainProcedure::BindDice && !control->IsPreparingResume()))
+        return;
     if (_diceIds.size() == DiceRollJudge::DICE_COUNT)
         return engine::LogWarning("已绑定两颗骰子，忽略骰子硬件ID: {0}", hardwareId);
     _diceIds.push_back(hardwareId);
     LogInfo("注册骰子硬件ID: {0}, 当前数量: {1}", hardwareId, _diceIds.size());
-    GameControlMgr::Instance()->GameControlData()->diceIds = _diceIds;
+    data->diceIds = _diceIds;
 }
 
 // A die that is taken off before it was full was not bound: another one may follow.

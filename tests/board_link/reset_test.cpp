@@ -112,6 +112,7 @@ TEST_F(ResetTest, ClearsWhatItsTableSays) {
          {"pending move", "piece filter", "piece reports", "window closed", "selection"}},
     };
     MessageProcessor::Instance<OpenProcessor>();
+    control.SetMainProcedure(GameMainProcedure::PlayGame);
     for (auto& c : cases) {
         Board().Object().Destroy();
         auto& board = static_cast<OpenProcessor&>(*MessageProcessor::Instance<OpenProcessor>());

@@ -5,6 +5,25 @@ namespace {
 
 using Protocol::Notification;
 
+// People touch everything while the app is still starting: there is no game, no player and no screen.
+TEST_F(TableTest, NothingHappensBeforeThereIsAGame) {
+    GameSaveMgr::Instance()->gameSave = nullptr;
+    Connect();
+    table.Play(R"(0 charge die1 50
+        2 charge frog 50
+        4 charge none
+        4 throw 1 2
+        5 move duck 3
+        5 button 1 3
+        6 button 2
+        6 swipe 16
+        6 swipe 1)");
+    StepFor(10);
+    GameUIMgr::Instance()->ShowPanel("UIMenu");
+    StepFor(0.1);
+    EXPECT_EQ(Now(), State::None);
+}
+
 class TurnAtTheTable : public TableTest {
 protected:
     TurnAtTheTable() { Connect(), Begin(2); }
@@ -297,6 +316,23 @@ TEST_F(TurnAtTheTable, APieceComesBackFromTheCharger) {
     tips(2, [] { return false; });
     EXPECT_TRUE(control.IsWaitingForMovePieceCharge(0));
     EXPECT_TRUE(StepUntil(1, [&] { return HasLogged("[PieceMove] "); })) << "the move was kept";
+}
+
+// The app was closed. Before the game goes on, somebody charges a die.
+TEST_F(TurnAtTheTable, ASavedGameKeepsItsDice) {
+    Board().Object().Destroy();
+    control.ReturnToGameSelection();
+    StepFor(0.1);
+    Do("charge die2 50");
+    StepFor(3);
+    Do("charge none");
+    control.LoadOldGame();
+    ASSERT_TRUE(StepUntilState(State::WaitUsePropOrThrowDice));
+    StepFor(2.5);
+    ThrowToMove("3 5");
+    EXPECT_EQ(Current().nextPos, 8);
+    MoveCurrentPiece();
+    EXPECT_TRUE(StepUntil(3, [&] { return HasLogged("[PieceMove] "); }));
 }
 
 // --- Buttons.
