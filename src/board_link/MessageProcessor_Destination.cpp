@@ -89,10 +89,8 @@ bool MessageProcessor::UpdateDestinationSelection(const SelectionPtr& selection)
     if (shake == SelectionShake::Wait || !IsPieceObservationComplete(*move)) return true;
     LogSelectionMove("selection_move_accept", *move, buttonDelta);
     _destinationSelectionMove = nullptr;
-    if (selection->Player->nextPos == selection->TargetPlot) {
-        move->TargetPlot = selection->TargetPlot;
-        StartPendingPieceMove(move);
-    }
+    move->TargetPlot = selection->TargetPlot;  // it is void when the game goes elsewhere
+    StartPendingPieceMove(move);
     return false;
 }
 

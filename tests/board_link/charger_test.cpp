@@ -93,6 +93,14 @@ TEST_F(ChargerTest, EachPieceGivesASeatItsRole) {
     EXPECT_EQ(RoleOf(1), 0);
     Do("charge frog 95");
     EXPECT_TRUE(StepUntil(2, [&] { return RoleOf(1) == 1 && Data().curPlayerIndex == 2; }));
+
+    // Then each of them is put on the first square.
+    control.SwitchBindPieceProcedure(BindPieceProcedure::WaitPlaceStart);
+    for (const char* piece : {"frog", "octopus", "frog"}) Do(std::string("move ") + piece + " 0");
+    StepFor(3);
+    Do("move frog 0");
+    StepFor(3);
+    EXPECT_EQ(control.PlacedStartCount, 2);
 }
 
 // Without a type and an id nothing is known of it: it must not be taken for the first piece.
