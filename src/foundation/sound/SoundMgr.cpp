@@ -11,7 +11,7 @@ namespace Zantor {
 
 using namespace engine;
 
-ZANTOR_CLASS(SoundMgr, "Mgr.SoundMgr");
+ZANTOR_CLASS(SoundMgr, "SoundMgr");
 
 void SoundMgr::OnCreated() {
     musicAudioSource = &Object().Add<AudioSource>();
