@@ -7,6 +7,10 @@ namespace {
 
 using enum PlayGameProcedure;
 
+struct OpensMenu {
+    void OnBuff(const PlayerBuffChangedEvent&) { GameUIMgr::Instance()->ShowPanel("UIMenu"); }
+};
+
 class TurnTest : public FlowTest {
 protected:
     TurnTest() { GuideUtil::SetGuideEnabled(false); }
@@ -65,9 +69,7 @@ TEST_F(TurnTest, AThrowMovesThePiece) {
 // The menu opens at the very moment in which the dice come to rest. The next throw takes the place of that
 // one, with all that it had used up.
 TEST_F(TurnTest, OnlyTheLastThrowCounts) {
-    struct OpensMenu {
-        void OnBuff(const PlayerBuffChangedEvent&) { GameUIMgr::Instance()->ShowPanel("UIMenu"); }
-    } opensMenu;
+    OpensMenu opensMenu;
     Begin(2);
     const auto player = Player(0);
     player->BananaRound = player->WuGuiRound = 1;
@@ -83,6 +85,23 @@ TEST_F(TurnTest, OnlyTheLastThrowCounts) {
     EXPECT_EQ(player->BananaRound, 0);
     EXPECT_EQ(player->WuGuiRound, 1);
     EXPECT_EQ(player->totalMoveStep, 3);
+}
+
+// Whoever closes the menu after that waits for a throw again.
+TEST_F(TurnTest, AThrowThatIsGivenUpCostsNothing) {
+    OpensMenu opensMenu;
+    Begin(2);
+    const auto player = Player(0);
+    player->nextDiceAddStep = 4;
+    control.ChangeGameState(PickUpDices);
+    GameEventMgr::AddListener(&opensMenu, &OpensMenu::OnBuff);
+    control.MainProcedureDiceResult(6, 6);
+    GameEventMgr::RemoveListener(&opensMenu, &OpensMenu::OnBuff);
+    GameUIMgr::Instance()->ClosePanel("UIMenu");
+    control.ChangeGameState(WaitUsePropOrThrowDice);
+    EXPECT_EQ(player->nextDiceAddStep, 4);
+    EXPECT_EQ(player->totalMoveStep, 0);
+    EXPECT_EQ(State().seatTurnStage, SeatTurnStage::DueAndCountedDown) << "a resumed game passes him over";
 }
 
 TEST_F(TurnTest, ForcedMovesComeInTheirOrderOneForEachThrow) {

@@ -129,9 +129,10 @@ void GameControlMgr::EnterGameState(PlayGameProcedure state) {
     if (moveChargePlayer_) DropMoveCharge();
     CardUseAfterEffect::StopAll();
     if (state == PlayGameProcedure::WaitMovePiece || state == PlayGameProcedure::SuperSkip) MarkSeatPlayed();
-    if (state == PlayGameProcedure::WaitUsePropOrThrowDice &&
-        GetCurrentState() == PlayGameProcedure::DiceStopping && throwHasSetUpMove_)
-        CurMovementService()->RevertNextPos();  // the throw is given up
+    if (state == PlayGameProcedure::WaitUsePropOrThrowDice && throwHasSetUpMove_) {
+        CurMovementService()->RevertNextPos();  // the throw is given up, and the seat has not played
+        GameControlData()->seatTurnStage = SeatTurnStage::DueAndCountedDown;
+    }
     if (state != PlayGameProcedure::DiceStopping) throwHasSetUpMove_ = false;
     ++botStateVersion_;
     if (const auto data = GameControlData()) data->playGameProcedure = state;

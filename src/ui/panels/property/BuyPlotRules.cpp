@@ -57,6 +57,7 @@ PlotDeal BuyPlotRules::Offer(const std::shared_ptr<PlotData>& plot) {
 PlotDealResult BuyPlotRules::BuyOrUpgrade(const PlotDeal& deal) {
     PlotDealResult result;
     if (!deal.player) return result;
+    const bool special = PlayerMovementService::IsSpecialStreetPlot(deal.plot);
     const int passives = deal.player->crazyOctopusPassiveVersion;
     deal.player->FinanceService().SubCash(deal.cost);
 
@@ -67,12 +68,14 @@ PlotDealResult BuyPlotRules::BuyOrUpgrade(const PlotDeal& deal) {
         engine::LogInfo("{0} 花了{1}购买了{2}", who, deal.cost, what);
         Buy(deal, result);
     } else {
-        engine::LogInfo("{0} 花了{1}把{2}升级到了{3}级", who, deal.cost, what, deal.plot->level + 1);
+        engine::LogInfo(
+            special ? "{0} spent {1} to upgrade {2} to level {3}" : "{0} 花了{1}把{2}升级到了{3}级", who,
+            deal.cost, what, deal.plot->level + 1);
         GameControlMgr::Instance()->PlotMgr().UpgradePlot(deal.plot->id, true);
     }
     result.passiveRaisedIt = deal.player->crazyOctopusPassiveVersion != passives;
 
-    if (PlayerMovementService::IsSpecialStreetPlot(deal.plot))
+    if (special)
         result.extraReward = SpecialPlotExtraRewardUtil::ApplyExtraEffect(
             deal.player, deal.plot->id, deal.isBuy ? "UIBuySpecialPlot" : "UIUpSpecailPlot");
     else if (deal.plot->owner == deal.player->roleId)
