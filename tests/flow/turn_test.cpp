@@ -219,6 +219,18 @@ TEST_F(TurnTest, TheLastOneWinsAndTheSavedGameIsGone) {
     EXPECT_FALSE(engine::Files::Exists(GameSaveMgr::GetPath()));
 }
 
+TEST_F(TurnTest, APanelOfTheLastGameLeavesTheNextOneAlone) {
+    Begin(2);
+    control.BeginBankruptcy(Player(1));
+    control.StartNextGame();
+    control.ChangeGameState(WaitMovePiece);
+    control.SwitchMainProcedure(GameMainProcedure::BindPiece);
+    ASSERT_TRUE(StepUntil(2, [&] { return Player(0) != nullptr; }, Frame));
+    control.NextPlayer();
+    EXPECT_EQ(control.GetCurrentState(), None);
+    EXPECT_EQ(State().curRound, 0);
+}
+
 TEST_F(TurnTest, AGameOfBotsAloneEndsUnlessItWasMeantSo) {
     Begin(2);
     for (auto& player : control.PlayerMgr().PlayerDatas()) player->isBot = true;

@@ -67,11 +67,16 @@ PlayGameProcedure GameControlMgr::GetCurrentState() const {
     return stateMachine_->GetCurrentStateType();
 }
 
+// Also in the moment that begins a game. A panel that is left from the game before leads nowhere.
+bool GameControlMgr::HasTurns() const {
+    return !isReturningToGameSelection_ && (mainProcedure_ == GameMainProcedure::PlayGame ||
+                                            (mainProcedure_ == GameMainProcedure::BindPiece &&
+                                             bindPieceProcedure_ == Zantor::BindPieceProcedure::StartGame));
+}
+
 void GameControlMgr::ChangeGameState(PlayGameProcedure state) {
     using enum PlayGameProcedure;
-    if (mainProcedure_ == GameMainProcedure::GameEnded ||
-        mainProcedure_ == GameMainProcedure::CheckGameSave || isReturningToGameSelection_)
-        return;
+    if (!HasTurns()) return;
     const bool needsDiceOrPiece = state == SelectCard || state == PickUpDices || state == DiceResult ||
                                   state == PickUpPiece || state == DiceStopping;
     if (needsDiceOrPiece && IsMenuInputBlocked()) return;

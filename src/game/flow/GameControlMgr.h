@@ -149,6 +149,7 @@ private:
     void ShowLoadingBeforeResume(int version);
     void CompleteLoadOldGame();
 
+    bool HasTurns() const;
     void EnterGameState(PlayGameProcedure state);
     bool CheckGuide(PlayGameProcedure state);
     bool IsChargeWaiting() const;

@@ -27,9 +27,8 @@ void GameControlMgr::MarkSeatPlayed() {
 
 void GameControlMgr::NextPlayer() {
     const bool playing = mainProcedure_ == GameMainProcedure::PlayGame;
-    if (mainProcedure_ == GameMainProcedure::GameEnded || TryEndGameWithoutHumanPlayers() ||
-        isReturningToGameSelection_ || mainProcedure_ == GameMainProcedure::CheckGameSave ||
-        resumeChargePending_ || IsChargeWaiting() || settlingTimeBombTurnEnd_)
+    if (!HasTurns() || TryEndGameWithoutHumanPlayers() || resumeChargePending_ || IsChargeWaiting() ||
+        settlingTimeBombTurnEnd_)
         return;
 
     LedSequenceRunner::ForceStopTurnStartBreath();
