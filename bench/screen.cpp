@@ -57,8 +57,8 @@ std::shared_ptr<SkeletonData> MakeFigure(const std::shared_ptr<Sprite>& picture)
     std::string parts, moves;
     for (int i = 0; i < SkeletonParts; ++i) {
         std::string name = "p" + std::to_string(i), joint = std::to_string(i * 10);
-        parts += std::string(i ? ", " : "") + "{\"name\": \"" + name + "\", \"joint\": [50, " + joint +
-                 "], \"box\": [40, " + joint + ", 20, 20]";
+        parts += i ? ", " : "";
+        parts += Format("{{\"name\": \"{0}\", \"joint\": [50, {1}], \"box\": [40, {1}, 20, 20]", name, joint);
         if (i) parts += ", \"parent\": \"p" + std::to_string(i - 1) + "\"";
         parts += "}";
         moves += std::string(i ? ", " : "") + "\"" + name + "\": {\"turn\": {\"swing\": 5, \"every\": 2}}";
@@ -155,9 +155,9 @@ void ImGuiDrawLists(benchmark::State& state) {
     io.Fonts->GetTexDataAsRGBA32(&pixels, &width, &height);
     std::vector<std::string> words;
     for (int i = 0; i < Texts; ++i) words.push_back(WordsOf(i));
-    auto page = [](int number) {
-        return reinterpret_cast<ImTextureID>(static_cast<std::uintptr_t>(number + 1));
-    };
+    // Any address will do: nothing is drawn.
+    static std::array<char, 64> pages;
+    auto page = [](int number) -> ImTextureID { return &pages.at(static_cast<std::size_t>(number) + 1); };
 
     int step = 0;
     ImDrawList list(ImGui::GetDrawListSharedData());

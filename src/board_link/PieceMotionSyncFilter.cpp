@@ -62,9 +62,9 @@ PieceMotionSyncFilter::EdgePtr PieceMotionSyncFilter::ObserveMotion(std::uint32_
         pickups.erase(open);
         edge.PickupMs = gesture->Pickup.Ms;
         edge.Of = gesture.get();
-        gesture->Putdown = std::move(edge);
+        Edge& putdown = gesture->Putdown.emplace(std::move(edge));
         gesture->Record(minimum, maximum, true);
-        result = EdgePtr(gesture, &*gesture->Putdown);
+        result = EdgePtr(gesture, &putdown);
     } else {
         result = std::make_shared<Edge>(std::move(edge));
     }
@@ -80,19 +80,20 @@ void PieceMotionSyncFilter::FindConflicts(const EdgePtr& edge) {
         one.PeerId = peer->HardwareId;
         one.PeerDeltaMs = peer->Ms - one.Ms;
     };
-    const auto markIndependent = [](Edge& one, const Edge& peer) {
+    const auto markIndependent = [](Edge& one, const Edge& peer, auto pickupDelta) {
         one.IndependentPutdown = true;
         one.IndependentPeerId = peer.HardwareId;
-        one.IndependentPickupDeltaMs = *peer.PickupMs - *one.PickupMs;
+        one.IndependentPickupDeltaMs = pickupDelta;
     };
     for (const EdgePtr& other : recent) {
         if (other->HardwareId == edge->HardwareId || other->Status != edge->Status ||
             std::abs(edge->Ms - other->Ms) > WindowMs)
             continue;
-        if (edge->Status == 0 && edge->PickupMs && other->PickupMs &&
-            std::abs(*edge->PickupMs - *other->PickupMs) > WindowMs) {
-            markIndependent(*edge, *other);
-            markIndependent(*other, *edge);
+        const auto pickup = edge->PickupMs, otherPickup = other->PickupMs;
+        if (edge->Status == 0 && pickup && otherPickup && std::abs(*pickup - *otherPickup) > WindowMs) {
+            const auto delta = *otherPickup - *pickup;
+            markIndependent(*edge, *other, delta);
+            markIndependent(*other, *edge, -delta);
         } else {
             reject(*edge, other);
             reject(*other, edge);

@@ -352,7 +352,7 @@ TEST_F(TweenTest, SequenceTakesATweenInItsLastFrame) {
     StepUntil(1, [&] { return sequence.has_value(); });
     EXPECT_TRUE(tween.IsActive());
     StepFor(0.2);
-    EXPECT_FALSE(sequence->IsActive());
+    EXPECT_FALSE(sequence.value().IsActive());
     EXPECT_FALSE(tween.IsActive());
 }
 

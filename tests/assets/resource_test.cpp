@@ -173,7 +173,7 @@ TEST_F(ResourceTest, SpritesAreFoundByNameOnceTheMapIsLoaded) {
     resources.SetSpriteSync("hat", &image, &owner);
     EXPECT_EQ(image.GetSprite(), coin);
 
-    auto& map = *SpriteAtlasMgr::Instance()->spriteToAtlas;
+    auto& map = SpriteAtlasMgr::Instance()->spriteToAtlas.value();
     map.AddAtlasName("coin", "Assets/other");
     EXPECT_TRUE(HasLogged("AddAtlasName -> coin already add"));
     map.AddAtlasName("hat", "Assets/other");

@@ -136,7 +136,7 @@ TEST(PieceFilter, KnowsLiftsNearAButton) {
     EXPECT_NEAR(delta(10.2), -0.1, 1e-9);
     EXPECT_NEAR(delta(10.5), 0.2, 1e-9);
     EXPECT_EQ(delta(9.8), 99);
-    EXPECT_NEAR(*guard.NearestDelta(9.8), -0.2, 1e-9);
+    EXPECT_NEAR(guard.NearestDelta(9.8).value(), -0.2, 1e-9);
 }
 
 }  // namespace

@@ -30,7 +30,7 @@ TEST_P(FilesTest, ReadsAndChangesFiles) {
     EXPECT_THROW(Files::LastWriteTime(file), FileError);
     EXPECT_FALSE(Files::Delete(file));
 
-    const std::string text("bytes\0\r\n金币", 15);
+    const std::string text("bytes\0\r\n金币", 14);
     Files::Write(file, "longer than what follows");
     Files::Write(file, text);
     Files::Append(file, text);

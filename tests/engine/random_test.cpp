@@ -11,7 +11,7 @@ TEST(RandomTest, RangesAreFilledEvenly) {
     std::array<int, 4> counts{};
     double inside = 0;
     for (int i = 0; i < 40000; ++i) {
-        ++counts.at(static_cast<std::size_t>(random.Range(-1, 3) + 1));
+        ++counts.at(static_cast<std::size_t>(random.Range(-1, 3)) + 1);
         const float value = random.Range(2.0f, 3.0f);
         ASSERT_TRUE(value >= 2 && value <= 3);
         const Vector2 point = random.InsideUnitCircle();

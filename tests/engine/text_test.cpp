@@ -121,8 +121,9 @@ TEST_F(TextTest, LettersStandWhereTheAlignmentSays) {
     for (int i = 0; i < 9; ++i) {
         text->SetAlignment(static_cast<TextAlignment>(i));
         Vector2 center = text->TextBounds().Center();
-        EXPECT_NEAR(center.x, (i % 3 - 1) * 45, 0.5) << i;
-        EXPECT_NEAR(center.y, (1 - i / 3) * 24, 0.5) << i;
+        const int column = i % 3, row = i / 3;
+        EXPECT_NEAR(center.x, (column - 1) * 45, 0.5) << i;
+        EXPECT_NEAR(center.y, (1 - row) * 24, 0.5) << i;
     }
 }
 
@@ -159,11 +160,10 @@ TEST_F(TextTest, BakedFontsAreReadBackWhole) {
     EXPECT_EQ(missing, U"\uE000");
     EXPECT_EQ(data.glyphs.size(), 3u);
     auto bytes = data.Save();
-    auto again = FontData::Load(bytes);
-    ASSERT_TRUE(again);
-    EXPECT_EQ(again->fields, data.fields);
-    EXPECT_EQ(again->glyphs.at(U'国').field, data.glyphs.at(U'国').field);
-    EXPECT_EQ(again->glyphs.at(U' ').width, 0);
+    const FontData again = FontData::Load(bytes).value();
+    EXPECT_EQ(again.fields, data.fields);
+    EXPECT_EQ(again.glyphs.at(U'国').field, data.glyphs.at(U'国').field);
+    EXPECT_EQ(again.glyphs.at(U' ').width, 0);
     bytes.pop_back();
     EXPECT_FALSE(FontData::Load(bytes));
 

@@ -130,7 +130,7 @@ std::string Mutated(const std::string& text) {
             case 2:
                 damaged.insert(at, damaged.substr(Random::Range(0, at + 1), 100));
                 break;
-            case 3:
+            default:
                 damaged.resize(at);
                 break;
         }

@@ -186,7 +186,7 @@ TEST_F(Firmware, DamagedPacketsHurtNobody) {
                 case 2:
                     bytes.erase(at, 1 + random() % 4);
                     break;
-                case 3:
+                default:
                     bytes.insert(at, 1, static_cast<char>(random()));
                     break;
             }

@@ -13,10 +13,7 @@ class Store {
 public:
     explicit Store(const char* fileName) : fileName_(fileName) {}
 
-    Json::Object& Values() {
-        if (!values_) Load();
-        return *values_;
-    }
+    Json::Object& Values() { return values_ ? *values_ : values_.emplace(Load()); }
 
     const Json* Find(std::string_view key, Json::Type type) {
         const Json* value = Values().Find(key);
@@ -37,13 +34,13 @@ public:
 private:
     std::string Path() const { return JoinPath(Device::DataFolder(), fileName_); }
 
-    void Load() {
-        values_.emplace();
+    Json::Object Load() const {
         try {
-            if (Files::Exists(Path())) values_ = Json::Parse(Files::Read(Path())).AsObject();
+            if (Files::Exists(Path())) return Json::Parse(Files::Read(Path())).AsObject();
         } catch (const std::exception& exception) {
             LogWarning("{0} is damaged and counts as empty: {1}", fileName_, exception.what());
         }
+        return {};
     }
 
     const char* fileName_;

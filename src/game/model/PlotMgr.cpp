@@ -50,7 +50,9 @@ int CostOfLevel(const PlotItem& config, int level) {
 
 // Whether this countdown ended now.
 bool CountDown(int& rounds) {
-    return rounds > 0 && --rounds == 0;
+    if (rounds <= 0) return false;
+    --rounds;
+    return rounds == 0;
 }
 
 void ShowBuyOrUpgrade(const PlotData& plot) {
