@@ -67,8 +67,12 @@ TEST_F(BindingTest, APieceGivesItsPlayerARole) {
 // The id is any number that came over the radio.
 TEST_F(BindingTest, OnlyTheFourPiecesHaveRoles) {
     BindPieces(0);
-    for (int id : {4, -1, 0x7fffffff}) center.OnPiecePlacedCharge(0, id, 50);
+    for (int id : {4, -1, 0x7fffffff}) {
+        center.OnPiecePlacedCharge(0, id, 50);
+        center.OnPiecePlacedStart(id);
+    }
     EXPECT_EQ(RoleOf(0), 0);
+    EXPECT_EQ(control.PlacedStartCount, 0);
 }
 
 TEST_F(BindingTest, BotsTakeSeatsAndAGameNeedsTwoPlayers) {

@@ -152,7 +152,7 @@ engine::Routine GameControlMgr::WaitForMoveBatteryCharge(Player player, int vers
 
 bool GameControlMgr::IsWaitingForMovePieceCharge(int hardwareId) const {
     return moveChargePlayer_ && moveChargePlayer_->roleId >= 1 &&
-           moveChargePlayer_->roleId == hardwareId + 1 &&
+           moveChargePlayer_->roleId - 1 == hardwareId &&
            IsCurrentMoveCharge(moveChargePlayer_, moveChargeVersion_);
 }
 

@@ -11,9 +11,8 @@ namespace Zantor {
 class GameControlMgr;
 class PlayerMovementService;
 
-// Both end in an exception when there is no game.
 GameControlMgr& Control();
-std::shared_ptr<PlayerData> CurrentPlayer();
+std::shared_ptr<PlayerData> CurrentPlayer();  // a turn always has one
 PlayerMovementService& CurrentMovement();
 
 // Goes on when a voice has been heard. One that is dropped without a word must not hold the turn for ever, so

@@ -243,6 +243,7 @@ void MessageCenterMgr::CancelPendingPieceCharge(const std::string& reason) {
 }
 
 void MessageCenterMgr::OnPiecePlacedStart(int deviceId) {
+    if (!IsPiece(deviceId)) return;
     const auto player = Control().PlayerMgr().GetPlayerDataByRoleId(deviceId + 1);
     if (!player || player->isBot) return;
     ++Control().PlacedStartCount;
