@@ -66,6 +66,22 @@ TEST_F(TurnTest, AThrowMovesThePiece) {
     EXPECT_TRUE(Reaches(WaitMovePiece, 1));
 }
 
+// He lifts it again, and the board takes that back, while the square is still being dealt with.
+TEST_F(TurnTest, APieceThatArrivedIsNotWaitedFor) {
+    Begin(2);
+    Player(0)->treasureSquares = {3};
+    control.MainProcedureDiceResult(1, 2);
+    ASSERT_TRUE(Reaches(WaitMovePiece, 1));
+    control.ChangeGameState(PickUpPiece);
+    control.ChangeGameState(WaitMovePiece);
+    EXPECT_EQ(control.GetCurrentState(), WaitMovePiece);
+    control.ChangeGameState(PickUpPiece);
+    control.CurMovementService()->PutdownPiece();
+    control.ChangeGameState(WaitMovePiece);
+    EXPECT_EQ(control.GetCurrentState(), PickUpPiece);
+    EXPECT_TRUE(StepUntil(30, [&] { return State().curPlayerIndex == 1; }, Frame));
+}
+
 // The menu opens at the very moment in which the dice come to rest. The next throw takes the place of that
 // one, with all that it had used up.
 TEST_F(TurnTest, OnlyTheLastThrowCounts) {

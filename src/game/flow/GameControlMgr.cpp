@@ -86,7 +86,11 @@ void GameControlMgr::ChangeGameState(PlayGameProcedure state) {
     if (state == PickUpDices && GuideUtil::IsDiceInputBlockedByGuide()) return;
     if (state == SelectCard && GuideUtil::IsRoundIntroductionActive()) return;
 
-    if (state == WaitMovePiece && TryWaitForMoveBatteryCharge()) return;
+    if (state == WaitMovePiece) {
+        // A piece that is lifted again on its new square makes no move, and needs no charge for it.
+        if (const auto* movement = CurMovementService(); movement && movement->IsDestinationSettled()) return;
+        if (TryWaitForMoveBatteryCharge()) return;
+    }
     if (const auto data = GameControlData();
         state == PickUpDices && data && (data->curGuideId == 1 || data->curGuideId == 2))
         GuideUtil::TryCompleteCurrentGuide(data->curGuideId);

@@ -49,7 +49,10 @@ public:
 
     bool ledFanZhuan = false;  // the move now set up goes counter-clockwise
 
-    void BeginTurn() { destinationSettled = false; }
+    // Nothing of an earlier turn holds this one, not even a panel that never answered.
+    void BeginTurn() { destinationSettled = treasureRewardPending = presentingPassStartReward = false; }
+    // The piece was put down for the destination last set. What it does afterwards is no move.
+    bool IsDestinationSettled() const { return destinationSettled; }
 
     // --- Destinations. None of these moves the piece; the last one set before the put-down counts.
 
@@ -279,7 +282,7 @@ private:
 
     std::shared_ptr<PlayerData> _player;
     LastSet lastSet;
-    bool destinationSettled = false;  // the piece was put down for the destination last set
+    bool destinationSettled = false;
 
     std::shared_ptr<PlayerData> targetPlayer;  // whom the move now set up would give the misfortune
     int targetPlayerMisfortuneRemainRound = 0;
