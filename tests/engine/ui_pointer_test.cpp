@@ -94,9 +94,9 @@ TEST_F(PointerTest, ClicksGoToTheNearestButtonAboveWhatIsHit) {
 TEST_F(PointerTest, ReleasingElsewhereOrDraggingIsNoClick) {
     SceneObject& made = Make(R"(
         <ScrollView size="400 100" vertical="false">
-            <Node name="content" at="0 0" size="1000 100">
-                <Image.Button name="a" at="0 0" size="200 100"/>
-                <Image.Button name="b" at="200 0" size="200 100"/>
+            <Node name="content" at="0 30" size="1000 50">
+                <Image.Button name="a" at="0 0" size="200 50"/>
+                <Image.Button name="b" at="200 0" size="200 50"/>
             </Node>
         </ScrollView>)");
     int clicks = 0;
@@ -115,7 +115,7 @@ TEST_F(PointerTest, ReleasingElsewhereOrDraggingIsNoClick) {
     view.SetHorizontalPosition(1);
     EXPECT_EQ(made.Find("content")->GetTransform().WorldCorners()[2].x, 1160);
     view.SetHorizontalPosition(0);
-    EXPECT_EQ(made.Find("content")->GetTransform().WorldCorners()[0].x, 760);
+    EXPECT_EQ(made.Find("content")->GetTransform().WorldCorners()[0], Vector3(760, 510, 0));
     Tap({800, 540});
     EXPECT_EQ(clicks, 1);
 }

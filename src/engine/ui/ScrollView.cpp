@@ -50,6 +50,8 @@ void ScrollView::MoveContent(Vector2 way) {
     const Vector2 low(content.x - view.x, content.y - view.y);
     const Vector2 hidden = content.Size() - view.Size();
     for (int axis = 0; axis < 2; ++axis) {
+        // Where nothing scrolls, the content stays where it was laid out.
+        if (way[axis] == 0 && !(axis == 0 ? horizontal_ : vertical_)) continue;
         // A content that fits stays at the left, or at the top.
         const float rest = axis == 0 ? 0 : -hidden.y;
         const float wanted =
