@@ -128,6 +128,17 @@ TEST_F(AssetBuildTest, MakesOnlyWhatChanged) {
     EXPECT_EQ(PixelAt("Assets/Arts/a.png", 4, 4), Blue);
 }
 
+TEST_F(AssetBuildTest, SeeksPartsBesideADrawingThenBesideTheFoldersAbove) {
+    const std::string size = "width='8' height='8'", ground = "<xi:include href=\"parts/ground.svg\"/>";
+    Draw("Arts/parts/ground.svg", size, "<rect width='8' height='8' fill='red'/>");
+    Draw("Arts/UI/event/parts/ground.svg", size, "<rect width='8' height='8' fill='lime'/>");
+    Draw("Arts/UI/event/own.svg", size, ground);
+    Draw("Arts/UI/common/shared.svg", size, ground);
+    ASSERT_EQ(Build(), 0) << printed;
+    EXPECT_EQ(PixelAt("Assets/Arts/UI/event/own.png", 4, 4), Lime);
+    EXPECT_EQ(PixelAt("Assets/Arts/UI/common/shared.png", 4, 4), Red);
+}
+
 TEST_F(AssetBuildTest, NamesWhatIsWrongAndMakesTheRest) {
     const std::string size = "width='8' height='8'", lime = "<rect width='8' height='8' fill='lime'/>";
     Draw("Arts/good.svg", size, lime);

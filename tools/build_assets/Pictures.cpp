@@ -26,20 +26,41 @@ std::vector<std::string> ValuesOf(const std::string& attribute, const std::strin
     return values;
 }
 
-// Every file that a drawing includes, and those that these include. What is named inside an included file is
-// sought from the drawing's folder, as rsvg-convert does for text that it puts in, then from the file's own.
-void FindIncluded(const fs::path& folder, const fs::path& own, const std::string& text,
-                  std::map<fs::path, std::string>& found) {
+// What a drawing is made of: names as the drawing says them, "parts/sky.svg", and the files that they mean.
+using Included = std::map<fs::path, fs::path>;
+
+// A named file lies beside the drawing or, for what several folders share, beside one of the folders above.
+fs::path Seek(const fs::path& folder, const fs::path& name) {
+    for (fs::path at = folder; at.has_relative_path(); at = at.parent_path())
+        if (fs::exists(at / name)) return at / name;
+    return {};
+}
+
+// Every file that a drawing includes, and those that these include; the key comes to tell all their texts.
+// What is named inside an included file is sought from the drawing's folder, as rsvg-convert does for text
+// that it puts in, then from the file's own.
+void FindIncluded(const fs::path& folder, const fs::path& own, const std::string& text, Included& found,
+                  std::string& key) {
+    key = KeyOf({key, text});
     for (const std::string& reference : ValuesOf("href", text)) {
-        const std::string name = reference.substr(0, reference.find('#'));
-        if (name.empty() || name.starts_with("data:")) continue;
-        fs::path file = (folder / name).lexically_normal();
-        if (!fs::exists(file)) file = (own / name).lexically_normal();
-        if (found.contains(file)) continue;
-        const std::string& included = found[file] = ReadFile(file);
-        FindIncluded(folder, file.parent_path(), included, found);
+        fs::path name = reference.substr(0, reference.find('#'));
+        if (name.empty() || reference.starts_with("data:")) continue;
+        fs::path file = Seek(folder, name);
+        if (file.empty()) file = Seek(folder, name = (own / name).lexically_normal());
+        if (file.empty()) throw std::runtime_error("includes " + reference + ", which is not there");
+        if (found.emplace(name, file).second)
+            FindIncluded(folder, name.parent_path(), ReadFile(file), found, key);
     }
 }
+
+struct TemporaryFolder {
+    explicit TemporaryFolder(const fs::path& place) : path(place) { fs::create_directories(path); }
+    ~TemporaryFolder() {
+        std::error_code error;
+        fs::remove_all(path, error);
+    }
+    const fs::path path;
+};
 
 // "left top right bottom"
 std::array<int, 4> BorderOf(const Source& source) {
@@ -109,11 +130,10 @@ void SpreadColours(PictureFile& picture) {
 }  // namespace
 
 std::vector<Job> DrawPicture(const Source& source, const std::vector<Source>& all) {
-    std::map<fs::path, std::string> included;
-    const fs::path folder = source.file.parent_path();
-    FindIncluded(folder, folder, source.text, included);
-    std::string key = KeyOf({RECIPE, source.text});
-    for (auto& [file, text] : included) key = KeyOf({key, text});
+    const fs::path drawing = source.file.filename();
+    Included included = {{drawing, source.file}};
+    std::string key = RECIPE;
+    FindIncluded(source.file.parent_path(), {}, source.text, included, key);
 
     Job job;
     job.entry = {.address = source.address + ".png", .kind = engine::AssetKind::Picture};
@@ -121,11 +141,16 @@ std::vector<Job> DrawPicture(const Source& source, const std::vector<Source>& al
     job.key = key;
     job.ending = ".pix";
     const bool sliced = job.entry.picture.border != std::array<int, 4>{};
-    job.make = [drawing = source.file, sliced](const fs::path& file) {
-        const fs::path png = file.string() + ".png";
-        RunTool({"rsvg-convert", "-o", png, drawing});
+    job.make = [included, drawing, sliced](const fs::path& file) {
+        // rsvg-convert reads only what lies in a drawing's own folder: all of it is brought together in one.
+        const TemporaryFolder table(file.string() + ".parts");
+        for (auto& [name, from] : included) {
+            fs::create_directories((table.path / name).parent_path());
+            fs::copy_file(from, table.path / name);
+        }
+        const fs::path png = table.path / "drawn.png";
+        RunTool({"rsvg-convert", "-o", png, table.path / drawing});
         PictureFile picture = ReadPng(png);
-        fs::remove(png);
         // The borders of a sliced picture count from its whole size.
         if (!sliced) picture = Trim(picture);
         SpreadColours(picture);

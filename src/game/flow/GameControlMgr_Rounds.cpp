@@ -1,5 +1,4 @@
 // The end of a turn, the next player, and what a new round brings.
-
 #include "cards/PlayerCardService.h"
 #include "engine/core/Log.h"
 #include "foundation/config/ConfigMgr.h"
