@@ -11,6 +11,7 @@
 #include "engine/platform/Window.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/RectMask.h"
 #include "engine/ui/Text.h"
 
 using namespace engine;
@@ -25,12 +26,21 @@ struct Picture {
     int column, row;
 };
 
-SceneObject& AddCell(SceneObject& canvas, Vector2 place, float scale) {
-    SceneObject& object = canvas.GetScene().CreateRect("cell", &canvas);
+SceneObject& Add(SceneObject& parent, Vector2 place, float scale) {
+    SceneObject& object = parent.GetScene().CreateRect("cell", &parent);
     object.GetTransform().SetAnchors({0, 1}, {0, 1});
     object.GetTransform().SetAnchoredPosition({place.x, -place.y});
     object.GetTransform().SetLocalScale(Vector3(scale));
     return object;
+}
+
+// What reaches beyond it is cut off.
+SceneObject& AddCell(SceneObject& canvas, Vector2 corner, Vector2 size) {
+    SceneObject& cell = Add(canvas, corner, 1);
+    cell.GetTransform().SetPivot({0, 1});
+    cell.GetTransform().SetSize(size);
+    cell.Add<RectMask>();
+    return cell;
 }
 
 }  // namespace
@@ -51,10 +61,13 @@ int main(int count, char** values) {
     const auto data = Catalogue::Load<SkeletonData>(arguments[1]).Result();
     if (!data) return 1;
 
-    // Room above the figure for a hop, and beside it for its arms.
+    // Room above the figure for a hop, and beside it for its arms. A show fills the screen: its first part is
+    // the stage.
     const Rect box = data->Box();
-    const float scale = height / (box.height * 1.25f);
-    const Vector2 cell(box.width * 1.15f * scale, height);
+    const bool show = data->FindPart("stage") == 0;
+    const float scale = height / (box.height * (show ? 1 : 1.25f));
+    const Vector2 cell(box.width * scale * (show ? 1 : 1.15f), height);
+    const float below = show ? -box.y * scale : 0.04f * height;
     const int columns = std::clamp(static_cast<int>(Widest / cell.x), 1, 16);
 
     std::vector<Picture> pictures;
@@ -80,14 +93,15 @@ int main(int count, char** values) {
     const float unit = 1 / canvas.Add<Canvas>().ScaleFactor();
     for (const Picture& picture : pictures) {
         const Vector2 corner = cell * Vector2(picture.column, picture.row);
-        const Vector2 feet = corner + Vector2(cell.x / 2 - box.Center().x * scale, cell.y - 0.04f * height);
-        auto& figure = AddCell(canvas, feet * unit, scale * unit).Add<SkeletonGraphic>();
+        SceneObject& frame = AddCell(canvas, corner * unit, (cell - Vector2(show ? 4 : 0)) * unit);
+        const Vector2 feet(cell.x / 2 - box.Center().x * scale, cell.y - below);
+        auto& figure = Add(frame, feet * unit, scale * unit).Add<SkeletonGraphic>();
         figure.SetFits(false);
         figure.SetData(data);
         figure.Tracks().Set(0, picture.animation->name, false);
         figure.Advance(picture.time);
         if (picture.time > 0) continue;
-        auto& name = AddCell(canvas, (corner + Vector2(60, 12)) * unit, unit).Add<Text>();
+        auto& name = Add(canvas, (corner + Vector2(60, 12)) * unit, unit).Add<Text>();
         name.SetFontSize(18);
         name.SetText(picture.animation->name);
     }
