@@ -1,4 +1,7 @@
-// Opens a panel, or any template, and writes a picture of what it looks like after a while.
+// Opens a panel, or any template, and writes a picture of what it looks like after a while, or of how it
+// moves.
+#include <algorithm>
+#include <cmath>
 #include <iostream>
 
 #include "diagnostics/PanelSamples.h"
@@ -9,6 +12,8 @@
 #include "engine/platform/Window.h"
 #include "engine/scene/Frame.h"
 #include "engine/scene/Scene.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/RawImage.h"
 #include "engine/ui/Template.h"
 #include "engine/ui/Text.h"
 #include "foundation/assets/SharedChineseFont.h"
@@ -17,6 +22,7 @@
 #include "foundation/panels/GameUIMgr.h"
 #include "foundation/panels/UIPanelBase.h"
 #include "foundation/panels/UIPanelMgr.h"
+#include "game/flow/MessageCenterMgr.h"
 #include "ui/panels/ThinPanel.h"
 #include "ui/widgets/ShowText.h"
 
@@ -27,10 +33,14 @@ namespace {
 
 constexpr const char* Help = R"(panel_shot PANEL PICTURE.png [OPTION...]
 
-PANEL is a panel, UIBuyPlot, or any template, Examples/Gallery. A panel that has no class yet shows its template.
+PANEL is a panel, UIBuyPlot, one of its states, UIWin:draw, or any template, Examples/Gallery. A panel that has no
+class yet shows its template.
 
   --language EN        in English; Chinese otherwise
   --seconds 0.3        after so long; 2 otherwise
+  --every 0.1          many small pictures on one sheet, so far apart, from the start or --seconds on ...
+  --until 1.5          ... until this second; 2 otherwise
+  --press 3            the board's button 3 is pressed after a second, 3@0.4 after 0.4; any number of times
   --size 2400x1080     on another screen
   price=300            with this text in the object "price"; card/price is one below "card"
 
@@ -39,10 +49,17 @@ What the panel is about, in a game of four in its sixth round:
   --plot 5 --card 16 --count 1200 --text ...
 )";
 
+struct Press {
+    int button;
+    double time = 1;
+};
+
 struct Request {
     std::string panel, picture;
     TextLanguage language = TextLanguage::CN;
-    double seconds = 2;
+    std::optional<double> seconds;
+    double every = 0, until = 2;
+    std::vector<Press> presses;
     int width = 1920, height = 1080;
     PanelSample sample;
     std::vector<std::pair<std::string, std::string>> texts;
@@ -59,6 +76,13 @@ bool Read(const std::vector<std::string>& arguments, Request& request) {
                 request.language = value == "EN" ? TextLanguage::EN : TextLanguage::CN;
             else if (argument == "--seconds")
                 request.seconds = std::atof(value.c_str());
+            else if (argument == "--every")
+                request.every = std::atof(value.c_str());
+            else if (argument == "--until")
+                request.until = std::atof(value.c_str());
+            else if (argument == "--press")
+                std::sscanf(value.c_str(), "%d@%lf", &request.presses.emplace_back().button,
+                            &request.presses.back().time);
             else if (argument == "--size")
                 std::sscanf(value.c_str(), "%dx%d", &request.width, &request.height);
             else if (!request.sample.Set(argument.substr(2), value))
@@ -72,25 +96,93 @@ bool Read(const std::vector<std::string>& arguments, Request& request) {
     return !request.picture.empty();
 }
 
-void Step(SteppedTime& time, double seconds) {
-    constexpr double FrameTime = 1.0 / 60;
-    for (double passed = 0; passed < seconds; passed += FrameTime) {
-        time.Advance(FrameTime);
-        Frame::Run();
+constexpr double FrameTime = 1.0 / 60;
+
+// The panel as time passes: its pictures are taken and its buttons pressed when their moment has come.
+class Showing {
+public:
+    Showing(SteppedTime& time, std::vector<Press> presses) : time_(time), presses_(std::move(presses)) {}
+
+    void RunUntil(double second) {
+        for (; passed_ < second - FrameTime / 2; passed_ += FrameTime) {
+            std::erase_if(presses_, [this](const Press& press) {
+                if (press.time > passed_) return false;
+                MessageCenterMgr::Instance()->OnClickButton(1 << (press.button - 1));
+                return true;
+            });
+            time_.Advance(FrameTime);
+            Frame::Run();
+        }
     }
-}
+
+private:
+    SteppedTime& time_;
+    std::vector<Press> presses_;
+    double passed_ = 0;
+};
+
+// Pictures in rows, each with its time.
+class Sheet {
+public:
+    static constexpr int PictureWidth = 640, Columns = 3;
+
+    void Add(std::shared_ptr<Texture> picture, double second) {
+        pictures_.emplace_back(std::move(picture), second);
+    }
+    bool SavePng(const std::string& path) const {
+        constexpr float Gap = 4;
+        const int count = static_cast<int>(pictures_.size()), columns = std::min(count, Columns);
+        const Vector2 size(PictureWidth, pictures_.front().first->Height()), cell = size + Gap;
+        const Vector2 whole = cell * Vector2(columns, (count + columns - 1) / columns) - Gap;
+        Scene scene("sheet");
+        Window window(scene, "sheet", static_cast<int>(whole.x), static_cast<int>(whole.y),
+                      Window::Kind::Offscreen);
+        window.SetBackground({1, 1, 1, 1});
+        SceneObject& canvas = scene.CreateRect("canvas");
+        const float unit = 1 / canvas.Add<Canvas>().ScaleFactor();
+        auto add = [&](Vector2 corner, Vector2 extent) -> SceneObject& {
+            SceneObject& object = scene.CreateRect("picture", &canvas);
+            object.GetTransform().SetAnchors({0, 1}, {0, 1});
+            object.GetTransform().SetPivot({0, 1});
+            object.GetTransform().SetSizeDelta(extent * unit);
+            object.GetTransform().SetAnchoredPosition(Vector2(corner.x, -corner.y) * unit);
+            return object;
+        };
+        for (int i = 0; i < count; ++i) {
+            const Vector2 corner = cell * Vector2(i % columns, i / columns);
+            add(corner, size).Add<RawImage>().SetTexture(pictures_[i].first);
+            auto& time = add(corner + Vector2(6, 4), {100, 24}).Add<Text>();
+            time.SetText(Format("{0:F2}", pictures_[i].second));
+            time.SetFontSize(18 * unit);
+            time.SetAlignment(TextAlignment::TopLeft);
+            time.SetOutline(2 * unit, {0, 0, 0, 1});
+        }
+        return window.SavePng(path);
+    }
+
+private:
+    std::vector<std::pair<std::shared_ptr<Texture>, double>> pictures_;
+};
 
 // The panel's object, or none.
 SceneObject* Open(const Request& request) {
     auto& panels = *GameUIMgr::Instance();
-    const PanelModule* module = UIPanelMgr::Instance()->GetPanleModuleData(request.panel);
+    const std::string name = PanelSample::PanelOf(request.panel);
+    const std::vector<std::string> states = PanelSample::StatesOf(name);
+    if (name != request.panel && std::ranges::find(states, request.panel) == states.end()) {
+        std::cerr << "there is no " << request.panel << " but";
+        for (auto& state : states) std::cerr << ' ' << state;
+        std::cerr << '\n';
+        return nullptr;
+    }
+    const PanelModule* module = UIPanelMgr::Instance()->GetPanleModuleData(name);
     if (module && module->component != &ClassOf<ThinPanel>()) {
-        panels.ShowPanel(request.panel, request.sample.For(request.panel));
-        while (panels.IsLoadingOrActive(request.panel) && !panels.IsActive(request.panel)) Frame::Run();
-        UIPanelBase* panel = panels.GetPanel(request.panel);
+        panels.ShowPanel(name, request.sample.For(request.panel));
+        while (panels.IsLoadingOrActive(name) && !panels.IsActive(name)) Frame::Run();
+        UIPanelBase* panel = panels.GetPanel(name);
         return panel ? &panel->Object() : nullptr;
     }
-    const std::string address = module ? GameUIMgr::TemplateAddress(request.panel)
+    const std::string address = module ? GameUIMgr::TemplateAddress(name)
                                 : request.panel.starts_with("Assets/")
                                     ? request.panel
                                     : "Assets/Prefabs/" + request.panel + ".prefab";
@@ -129,12 +221,17 @@ int main(int count, char** values) {
     auto time = std::make_shared<SteppedTime>();
     Clock::Use(time);
     Device::Settings().filesFolder = Files::MemoryFolder;
+    if (request.every > 0) {
+        request.height = Sheet::PictureWidth * request.height / request.width;
+        request.width = Sheet::PictureWidth;
+    }
     Window window(Scene::App(), "panel_shot", request.width, request.height, Window::Kind::Offscreen);
     ConfigMgr::Instance()->Load();
     CoroutineCaller::Instance()->Call(SharedChineseFont::Initialize());
     while (!(ConfigMgr::Instance()->IsAllConfigLoaded() && SharedChineseFont::IsReady())) {
         if (ConfigMgr::Instance()->HasLoadFailed()) return 1;
-        Step(*time, 0.01);
+        time->Advance(FrameTime);
+        Frame::Run();
     }
     Localization::SetLanguage(request.language);
     request.sample.StartGame();
@@ -142,8 +239,24 @@ int main(int count, char** values) {
     const Ref<SceneObject> panel = Open(request);
     if (!panel) return 1;
     for (auto& [path, value] : request.texts) SetText(*panel, path, value);
-    Step(*time, request.seconds);
-    if (!panel || !panel->IsActiveInHierarchy())
+
+    Showing showing(*time, request.presses);
+    auto isOpen = [&] { return panel && panel->IsActiveInHierarchy(); };
+    bool saved;
+    if (request.every > 0) {
+        Sheet sheet;
+        double second = request.seconds.value_or(0);
+        do {
+            showing.RunUntil(second);
+            sheet.Add(window.Pixels(), second);
+            second += request.every;
+        } while (isOpen() && second < request.until + FrameTime / 2);
+        saved = sheet.SavePng(request.picture);
+    } else {
+        showing.RunUntil(request.seconds.value_or(2));
+        saved = window.SavePng(request.picture);
+    }
+    if (!isOpen())
         std::cerr << request.panel << " has closed by itself: look at it earlier, with --seconds\n";
-    return window.SavePng(request.picture) && faultless ? 0 : 1;
+    return saved && faultless ? 0 : 1;
 }

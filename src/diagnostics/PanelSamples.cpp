@@ -312,6 +312,7 @@ const std::map<std::string, Maker>& Makers() {
             param.loadAction = [] { return 0.6f; };
         })},
         {"UISelectGame", Make<UISelectGameParam>([](auto& param, Sample) { param.canContinue = true; })},
+        {"UISelectGame:first", Make<UISelectGameParam>()},
         {"UIGuideSwitch", Make<UIGuideSwitchParam>()},
         {"UIBindPiece", Make<UIBindPieceParam>([](auto& param, Sample s) { param.firstPlayerData = s.Player(); })},
         {"UIGuide", Make<UIGuideParam>([](auto& param, Sample s) {
@@ -398,9 +399,16 @@ void PanelSample::StartGame() const {
     PlayerServiceManager::Instance().Initialize(save->playerDatas);
 }
 
-std::shared_ptr<PanelParam> PanelSample::For(const std::string& panel) const {
-    const auto found = Makers().find(panel);
+std::shared_ptr<PanelParam> PanelSample::For(const std::string& state) const {
+    const auto found = Makers().find(state);
     return found == Makers().end() ? nullptr : found->second(*this);
+}
+
+std::vector<std::string> PanelSample::StatesOf(const std::string& panel) {
+    std::vector<std::string> states{panel};
+    for (auto& [name, maker] : Makers())
+        if (name.starts_with(panel + ':')) states.push_back(name);
+    return states;
 }
 
 }  // namespace Zantor

@@ -1,9 +1,11 @@
 // A game in full swing, and what each panel can be opened with in it: for looking at panels and for trying
-// them all. A panel that is opened with something gets its line in the table of PanelSamples.cpp.
+// them all. A panel that is opened with something gets its line in the table of PanelSamples.cpp, and one
+// that can look very different a line for each state: "UIWin" and "UIWin:draw".
 #pragma once
 #include <map>
 #include <memory>
 #include <string>
+#include <vector>
 
 #include "foundation/panels/PanelParam.h"
 
@@ -31,8 +33,11 @@ struct PanelSample {
 
     // Starts a game of four in its sixth round. The tables must be loaded.
     void StartGame() const;
-    // None for a panel that is opened without a parameter.
-    std::shared_ptr<PanelParam> For(const std::string& panel) const;
+    // For a panel or one of its states; none for a panel that is opened without a parameter.
+    std::shared_ptr<PanelParam> For(const std::string& state) const;
+    // The panel's own name comes first.
+    static std::vector<std::string> StatesOf(const std::string& panel);
+    static std::string PanelOf(const std::string& state) { return state.substr(0, state.find(':')); }
 };
 
 }  // namespace Zantor

@@ -38,17 +38,20 @@ TEST_F(PanelRegistry, EveryThinPanelAnswersOnce) {
                     testing::Contains(name));
 }
 
-// Any panel, built or not, opens in a running game in both languages, and logs no error.
+// Any panel, built or not, opens in a running game in each of its states and both languages, and logs no
+// error.
 TEST_F(PanelRegistry, EveryPanelOpensInAGame) {
     const PanelSample sample;
     for (TextLanguage language : {TextLanguage::CN, TextLanguage::EN}) {
         Localization::SetLanguage(language);
         for (auto& [name, module] : UIPanelMgr::Instance()->Panels()) {
-            sample.StartGame();
-            Panels().ShowPanel(name, sample.For(name));
-            EXPECT_TRUE(StepUntil(2, [&] { return Panels().GetPanel(name); })) << name;
-            StepFor(0.1);
-            Panels().UnLoadAll();
+            for (const std::string& state : PanelSample::StatesOf(name)) {
+                sample.StartGame();
+                Panels().ShowPanel(name, sample.For(state));
+                EXPECT_TRUE(StepUntil(2, [&] { return Panels().GetPanel(name); })) << state;
+                StepFor(0.1);
+                Panels().UnLoadAll();
+            }
         }
     }
 }
