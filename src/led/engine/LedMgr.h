@@ -1,8 +1,9 @@
-// The lights of the board.
+// The lights of the board as a whole, and one by one.
 #pragma once
 #include <memory>
 
 #include "foundation/SingletonMono.h"
+#include "game/GameTypes.h"
 
 namespace Zantor {
 
@@ -12,10 +13,14 @@ class BoardLedController {
 public:
     // The square shows its round effect, and the views hear of it.
     void SetPlotTrapColor(const std::shared_ptr<PlotData>& plot);
+    void SetLightColor(int plot, RGBColor color, bool isPrevious) {}
 
+    // Only while pieces are being bound.
+    static bool CanPlayBindingBoardTwinkle() { return false; }
+    void PlayBoardTwinkle_FourColor(float interval) {}
+    void PlayPlotTwinkle_FourColor(int plot, float interval) {}
     void StopGlobalAnimation() {}
     void StopPlotAnim(int plot) {}
-    void PlayBoardTwinkle_FourColor(float interval) {}
 };
 
 // The lights of the three buttons.
