@@ -1,7 +1,10 @@
 #include "bots/BotTurnRunner.h"
 
+#include "engine/core/Clock.h"
+#include "foundation/panels/GameUIMgr.h"
 #include "game/flow/GameControlMgr.h"
 #include "game/model/PlayerData.h"
+#include "ui/panels/setup/UISetting.h"
 
 namespace Zantor {
 
@@ -13,6 +16,13 @@ bool BotTurnRunner::IsBotTurn() {
     return player && player->isBot;
 }
 
-void BotLog::Write(const PlayerData* player, const std::string& message) {}
+bool BotTurnRunner::IsPaused() {
+    if (!GameUIMgr::haveInstance()) return false;
+    auto& panels = *GameUIMgr::Instance();
+    const auto* settings = panels.GetPanel<UISetting>("UISetting");
+    return (GameControlMgr::haveInstance() && GameControlMgr::Instance()->IsGameplayInputBlocked()) ||
+           panels.IsLoadingOrActive("UIMenu") || (settings && settings->IsVisible()) ||
+           panels.IsLoadingOrActive("UIDisconnectBLE") || engine::Clock::Scale() == 0;
+}
 
 }  // namespace Zantor

@@ -1,22 +1,16 @@
-// Plays the turns of the bots.
+// Plays the turns of the bots: it waits as a person would, uses their cards, throws for them, moves their
+// pieces and presses the buttons of the panels that ask them.
 #pragma once
-#include <memory>
-#include <string>
 
 namespace Zantor {
-
-struct PlayerData;
 
 class BotTurnRunner {
 public:
     // True only in a running game whose current player is a bot.
     static bool IsBotTurn();
-};
-
-// What bots think, for whoever tunes them.
-class BotLog {
-public:
-    static void Write(const PlayerData* player, const std::string& message);
+    // The menu, the developers' settings or the notice of a lost board is open, a battery must be charged, or
+    // time stands still: bots wait.
+    static bool IsPaused();
 };
 
 }  // namespace Zantor

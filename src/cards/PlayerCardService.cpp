@@ -1,62 +1,33 @@
-// Until cards have their effects, traps go off without harm.
+// A use, from the main screen to its end. Until cards have their effects, it ends at once.
 #include "cards/PlayerCardService.h"
 
-#include "game/model/PlayerData.h"
-#include "game/model/PlayerMovementService.h"
-#include "game/model/PlotData.h"
+#include "foundation/GameEventMgr.h"
+#include "game/flow/GameControlMgr.h"
+#include "game/model/GameEvents.h"
 
 namespace Zantor {
 
-bool PlayerCardService::ActivePathTrap() {
-    if (std::exchange(_player->activeLuZhang, false)) {
-    } else if (std::exchange(_player->activeZhaYaoBao, false)) {
-        pendingZhaYaoBao_ = true;
-    } else if (std::exchange(_player->activeBanDao, false)) {
-        pendingBanDao_ = true;
-    } else {
-        return false;
-    }
-    _player->MovementService().ChangeToWaitMovePieceAfterPassCardShop();
-    return true;
+void PlayerCardService::UseCardFromMainUI(const CardItem* card, Action onUseDone) {
+    _pendingUseCardDoneCallback = std::move(onUseDone);
+    NotifyUseCardDoneCallback();
 }
 
-void PlayerCardService::ShowBaoZha(Action onClose, int explosiveSquare) {
-    if (onClose) onClose();
+void PlayerCardService::UseCardDone() {
+    const bool answers = _pendingUseCardDoneCallback != nullptr;
+    GameEventMgr::BroadcastNow(PlayerBuffChangedEvent(0));
+    NotifyUseCardDoneCallback();
+    auto& control = *GameControlMgr::Instance();
+    if (answers && control.GetCurrentState() != PlayGameProcedure::UseCardDone) return;
+    control.ChangeGameState(PlayGameProcedure::WaitUsePropOrThrowDice);
 }
 
-void PlayerCardService::ShowBanDao(Action onClose) {
-    if (onClose) onClose();
+void PlayerCardService::NotifyUseCardDoneCallback() {
+    CardUseVoiceRequested = _isResolvingCard = false;
+    if (Action done = std::exchange(_pendingUseCardDoneCallback, nullptr)) done();
 }
 
-void PlayerCardService::ActiveDilei(const std::shared_ptr<PlotData>& plot, Players& damaged,
-                                    Players& shielded) {
-    ActiveDilei(plot, damaged, shielded, damaged, shielded);
-}
-
-void PlayerCardService::ActiveDilei(const std::shared_ptr<PlotData>& plot, Players& damaged,
-                                    Players& shielded, Players& detonationDamaged,
-                                    Players& detonationShielded) {
-    plot->isHasDilei = false;
-    plot->bombDuckDileiOwnerRoleId = 0;
-}
-
-void PlayerCardService::ActiveZhaYaoBao(const std::shared_ptr<PlotData>& plot, Players& damaged,
-                                        Players& shielded) {
-    ActiveZhaYaoBao(plot, damaged, shielded, damaged, shielded);
-}
-
-void PlayerCardService::ActiveZhaYaoBao(const std::shared_ptr<PlotData>& plot, Players& damaged,
-                                        Players& shielded, Players& detonationDamaged,
-                                        Players& detonationShielded) {
-    plot->isHasZhaYaoBao = false;
-    plot->bombDuckZhaYaoBaoOwnerRoleId = 0;
-}
-
-bool PlayerCardService::ActiveBombDuckDilei(const std::shared_ptr<PlotData>& plot, Action onClose,
-                                            bool showTips) {
-    const bool mined = std::exchange(plot->bombDuckDileiOwnerRoleId, 0) >= 1;
-    if (onClose) onClose();
-    return mined;
+void PlayerCardService::FinishCardUseWithAfterEffect(engine::Routine afterEffect) {
+    UseCardDone();
 }
 
 bool PlayerCardService::ShouldSkipUseCardPresentation(int cardId) {

@@ -1,6 +1,6 @@
 #include "game/model/PlayerMgr.h"
 
-#include "bots/BotTurnRunner.h"
+#include "bots/BotLog.h"
 #include "engine/core/Log.h"
 #include "engine/core/Random.h"
 #include "foundation/config/ConfigMgr.h"
