@@ -104,6 +104,7 @@ int main(int count, char** values) {
         auto& name = Add(canvas, (corner + Vector2(60, 12)) * unit, unit).Add<Text>();
         name.SetFontSize(18);
         name.SetText(picture.animation->name);
+        name.SetWrap(false);
     }
     return window.SavePng(arguments[0]) ? 0 : 1;
 }
