@@ -37,4 +37,5 @@ void CheckTextKeys(Findings& findings);    // that the code and the templates as
 void CheckAddresses(Findings& findings);   // that the code and the tables name
 void CheckSounds(Findings& findings);      // that the tables name, in both languages
 void CheckTemplates(Findings& findings);   // that every one can be built, with all it names
+void CheckFigures(Findings& findings);     // with the animations, events and sounds that belong to them
 void PrintTables();

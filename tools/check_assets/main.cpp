@@ -18,6 +18,7 @@ int main() {
     CheckAddresses(findings);
     CheckSounds(findings);
     CheckTemplates(findings);
+    CheckFigures(findings);
     std::cout << '\n'
               << findings.Checked() << " checks, " << findings.Wrong() << " wrong, "
               << findings.MissingCount() << " missing\n";
