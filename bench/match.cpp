@@ -14,6 +14,7 @@
 #include "game/flow/MessageCenterMgr.h"
 #include "game/model/PlayerMgr.h"
 #include "game/model/PlayerMovementService.h"
+#include "ui/panels/ThinPanel.h"
 
 namespace {
 
@@ -61,6 +62,7 @@ void Turns(benchmark::State& state) {
     engine::Log::SetConsole(false);
     engine::Random::Seed(1);
     engine::Device::Settings().filesFolder = engine::Files::MemoryFolder;
+    ThinPanel::StandInForAll();
     ConfigMgr::Instance()->Load();
     while (!ConfigMgr::Instance()->IsAllConfigLoaded()) Step();
     GameSaveMgr::Instance()->LoadGameData();

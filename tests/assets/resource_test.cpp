@@ -153,6 +153,15 @@ TEST_F(ResourceTest, SpritesAreFoundByNameOnceTheMapIsLoaded) {
     std::shared_ptr<Sprite> got = Sprite::FromTexture(Texture::White());
     const auto keep = [&](std::shared_ptr<Sprite> sprite) { got = sprite; };
 
+    // An address needs no map.
+    const auto hat = AddSprite("Assets/hat.png");
+    resources.SetSpriteSync("Assets/hat.png", &image, &owner);
+    EXPECT_EQ(image.GetSprite(), hat);
+    EXPECT_EQ(resources.GetSpriteSync("Assets/hat.png").Result(), hat);
+    resources.GetSpriteAsync("Assets/hat.png", &owner, keep);
+    Step();
+    EXPECT_EQ(got, hat);
+
     ExpectLog("GetSpriteAsync spriteToAtlas is null");
     resources.GetSpriteAsync("coin", &owner, keep);
     EXPECT_FALSE(got);

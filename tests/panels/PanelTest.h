@@ -36,6 +36,7 @@ class HighPanel : public TestPanel {};
 class PanelTest : public GameTest {
 protected:
     PanelTest() {
+        ThinPanel::StandInForAll(false);
         UIPanelMgr::Instance()->RegisterPanel<FirstPanel>(PanelDepth::Depth_1);
         UIPanelMgr::Instance()->RegisterPanel<SecondPanel>(PanelDepth::Depth_1);
         UIPanelMgr::Instance()->RegisterPanel<HighPanel>(PanelDepth::Depth_6);

@@ -1,14 +1,17 @@
-// For tests of the game: its tables are loaded.
+// For tests of the game: its tables are loaded, and thin panels answer in place of all others, so that the
+// rules and the flow are tested whatever the panels have become. Tests of panels derive from PanelTest.
 #pragma once
 #include "foundation/config/ConfigMgr.h"
 #include "foundation/GameEventMgr.h"
 #include "support/Harness.h"
+#include "ui/panels/ThinPanel.h"
 
 namespace Zantor {
 
 class GameTest : public engine::EngineTest {
 protected:
     GameTest() {
+        ThinPanel::StandInForAll();
         ConfigMgr::Instance()->Load();
         StepUntil(1, [] { return ConfigMgr::Instance()->IsAllConfigLoaded(); });
     }

@@ -172,6 +172,17 @@ public:
         return result;
     }
 
+    void KillBelow(const SceneObject& root) {
+        const auto isBelow = [&root](const Ref<Managed>& target) {
+            const auto* component = dynamic_cast<const Component*>(target.Get());
+            const auto* object =
+                component ? &component->Object() : dynamic_cast<const SceneObject*>(target.Get());
+            return object && object->IsBelow(root);
+        };
+        for (std::uint32_t i = 1; i < nodes_.size(); ++i)
+            if (nodes_[i].active && (isBelow(nodes_[i].moved) || isBelow(nodes_[i].owner))) Kill(i);
+    }
+
     void KillAll() {
         for (std::uint32_t i = 1; i < nodes_.size(); ++i)
             if (!nodes_[i].parent) Kill(i);
@@ -571,6 +582,9 @@ void Tween::ResumeOn(TweenTarget target) {
 }
 void Tween::KillOn(TweenTarget target) {
     for (std::uint32_t index : TweenTable::The().Of(target)) TweenTable::The().Kill(index);
+}
+void Tween::KillBelow(const SceneObject& root) {
+    TweenTable::The().KillBelow(root);
 }
 void Tween::KillAll() {
     TweenTable::The().KillAll();

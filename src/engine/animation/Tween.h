@@ -177,6 +177,7 @@ public:
     static void ResumeOn(TweenTarget target);
     // Takes such parts out of their sequences; a sequence that has no part left is killed, too.
     static void KillOn(TweenTarget target);
+    static void KillBelow(const SceneObject& root);  // on it, on all below it, and on their components
     static void KillAll();
 
 protected:

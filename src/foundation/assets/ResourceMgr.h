@@ -65,7 +65,7 @@ public:
         BaseLoader::Instance().Release(asset);
     }
 
-    // Sprites by their bare names: see SpriteAtlasMgr.
+    // Sprites by their addresses or bare names: see SpriteAtlasMgr.
     void GetSpriteAsync(const std::string& spriteName, Owner dependGo, SpriteCallback finishCallback);
     void SetSpriteAsync(const std::string& spriteName, engine::Ref<engine::Image> image, Owner dependGo,
                         bool isNativeSize = false, DoneCallback finishCallback = {});

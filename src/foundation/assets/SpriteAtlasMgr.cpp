@@ -12,6 +12,14 @@ using engine::LogError;
 using engine::Ref;
 using engine::Sprite;
 
+namespace {
+
+bool IsAddress(const std::string& spriteName) {
+    return spriteName.starts_with("Assets/");
+}
+
+}  // namespace
+
 SpriteToAtlas SpriteToAtlas::Parse(std::string_view json) {
     SpriteToAtlas map;
     const engine::Json all = engine::Json::Parse(json);
@@ -50,6 +58,8 @@ void SpriteAtlasMgr::GetSpriteAsync(const std::string& spriteName, Owner dependG
     std::optional<std::string> address;
     if (spriteName.empty())
         LogError("GetSpriteAsync spriteName is null");
+    else if (IsAddress(spriteName))
+        address = spriteName;
     else if (!spriteToAtlas)
         LogError("GetSpriteAsync spriteToAtlas is null");
     else
@@ -87,6 +97,8 @@ void SpriteAtlasMgr::SetSpriteAsync(const std::string& spriteName, Ref<Image> im
 std::shared_ptr<Sprite> SpriteAtlasMgr::GetSpriteSync(const std::string& spriteName, Owner dependGo) {
     if (spriteName.empty()) {
         LogError("SetSpriteSync spriteName is null");
+    } else if (IsAddress(spriteName)) {
+        return ResourceMgr::Instance()->LoadSync<Sprite>(spriteName, dependGo);
     } else if (!spriteToAtlas) {
         LogError("SetSpriteSync spriteToAtlas is null");
     } else if (auto address = spriteToAtlas->GetAtlasName(spriteName)) {
@@ -99,7 +111,9 @@ std::shared_ptr<Sprite> SpriteAtlasMgr::GetSpriteSync(const std::string& spriteN
 
 AssetHandle<Sprite> SpriteAtlasMgr::GetSpriteSync(const std::string& spriteName) {
     AssetHandle<Sprite> handle;
-    if (!spriteName.empty() && spriteToAtlas)
+    if (IsAddress(spriteName))
+        BaseLoader::Instance().LoadSync(spriteName, handle);
+    else if (!spriteName.empty() && spriteToAtlas)
         if (auto address = spriteToAtlas->GetAtlasName(spriteName))
             BaseLoader::Instance().LoadSync(*address, handle);
     return handle;

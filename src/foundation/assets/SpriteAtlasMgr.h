@@ -1,5 +1,6 @@
-// Sprites by their bare names, looked up in a map that is read from the text asset "spritetoatlas". Before
-// Load there is no map, and every lookup says so.
+// Sprites by their address, "Assets/Arts/UI/kit/coin.png", or by a bare name, which is looked up in a map
+// that is read from the text asset "spritetoatlas". Before Load there is no map, and every such lookup says
+// so.
 #pragma once
 #include <optional>
 #include <string>

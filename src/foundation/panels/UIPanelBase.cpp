@@ -47,13 +47,14 @@ void UIPanelBase::CloseWithDelay(float time) {
         CloseSelf();
 }
 
+// Once it was destroyed, another panel may be open under its name.
 void UIPanelBase::CloseSelf() {
-    GameUIMgr::Instance()->ClosePanel(Object().Name());
+    if (IsAlive()) GameUIMgr::Instance()->ClosePanel(Object().Name());
 }
 
 // The shared host runs it, since a panel's own routines end when it is hidden.
 void UIPanelBase::CloseAfter(engine::Wait wait) {
-    CoroutineCaller::Instance()->Call(CloseLater(this, std::move(wait)));
+    if (IsAlive()) CoroutineCaller::Instance()->Call(CloseLater(this, std::move(wait)));
 }
 
 engine::Routine UIPanelBase::CloseLater(engine::Ref<UIPanelBase> panel, engine::Wait wait) {

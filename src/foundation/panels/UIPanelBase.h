@@ -2,16 +2,12 @@
 //
 // The panel manager calls OnShow at every showing, also of a panel that is still open; OnClose after the
 // panel was hidden; OnRemove before it is destroyed. A class that overrides OnShow or OnClose calls the base
-// first: the bots and the board's buttons live on what it records.
-//
-//     void UIBuyPlot::OnShow(std::shared_ptr<PanelParam> uiParams) {
-//         UIPanelBase::OnShow(uiParams);
-//         param = std::dynamic_pointer_cast<UIBuyPlotParam>(uiParams);
-//         ...
+// first: the bots and the board's buttons live on what it records. Most panels leave both to PanelFrame.h.
 #pragma once
 #include <functional>
 #include <memory>
 #include <string>
+#include <utility>
 
 #include "engine/scene/SceneObject.h"
 #include "foundation/panels/PanelParam.h"
@@ -61,6 +57,19 @@ public:
     std::shared_ptr<engine::Texture> GetTextureSync(const std::string& textureName);
     void SetTextureSync(const std::string& textureName, engine::RawImage* rawImage,
                         bool isNativeSize = false);
+
+    // For what may call back late, a voice or another panel: the result does nothing once this showing is
+    // over.
+    //     SoundMgr::Instance()->PlayRoleVoice(player, RoleVoiceEvent::LandBuy, WhileShown([this] { Leave();
+    //     }));
+    template <class Callback>
+    auto WhileShown(Callback callback) {
+        return [panel = engine::Ref<UIPanelBase>(this), version = botShowVersion_,
+                callback = std::move(callback)]<class... Arguments>(Arguments&&... arguments) {
+            if (panel && panel->botShowVersion_ == version && panel->IsActiveAndEnabled())
+                callback(std::forward<Arguments>(arguments)...);
+        };
+    }
 
 protected:
     virtual void CloseSelf();

@@ -74,8 +74,9 @@ bool GuideUtil::TryShowGuide(int guideId, Action onClose, bool allowCompleted) {
 }
 
 bool GuideUtil::TryCompleteCurrentGuide(int guideId) {
-    return !BotTurnRunner::IsBotTurn() && GameUIMgr::Instance()->IsActive("UIGuide") &&
-           GuidePanel()->TryCompleteGuide(guideId);
+    UIGuide* panel = GuidePanel();
+    return panel && panel->IsActiveAndEnabled() && !BotTurnRunner::IsBotTurn() &&
+           panel->TryCompleteGuide(guideId);
 }
 
 bool GuideUtil::CheckGuideCondition(const GuideItem* guideItem) {

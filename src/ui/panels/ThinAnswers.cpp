@@ -2,8 +2,11 @@
 
 #include <map>
 
+#include "board_link/MessageProcessor.h"
 #include "foundation/config/ConfigMgr.h"
+#include "foundation/config/ConfigRecords.h"
 #include "game/flow/GameControlMgr.h"
+#include "game/model/GameControlData.h"
 #include "ui/panels/property/BuyPlotRules.h"
 #include "ui/panels/property/PassExpenseRules.h"
 #include "ui/panels/property/PassStartRules.h"
@@ -12,6 +15,7 @@
 #include "ui/panels/property/UIAssetAllocatParam.h"
 #include "ui/panels/property/UIBuyPlotParam.h"
 #include "ui/panels/property/UIPassStartParams.h"
+#include "ui/panels/setup/UIGuideParam.h"
 
 namespace Zantor {
 namespace {
@@ -57,6 +61,18 @@ void Invest(UIAssetAllocatParam& param) {
     param.Complete();
 }
 
+// What people do on the table belongs to the game again, or no longer.
+void ResetBoardInput() {
+    if (GameControlMgr::Instance()->MainProcedure() == GameMainProcedure::PlayGame)
+        MessageProcessor::Instance()->ResetGameplayInputForMenu();
+}
+
+// Closed without being completed, the step of the tutorial is no longer current.
+void LeaveGuide(const UIGuideParam* param) {
+    const auto data = GameControlMgr::Instance()->GameControlData();
+    if (param && param->config && data && data->curGuideId == param->config->id) data->curGuideId = 0;
+}
+
 using Answer = std::function<bool(PanelParam&)>;
 
 template <class Param>
@@ -83,6 +99,15 @@ bool AnswerByRules(const std::string& panel, const std::shared_ptr<PanelParam>& 
     };
     const auto found = answers.find(panel);
     return param && found != answers.end() && found->second(*param);
+}
+
+void OpenForOthers(const std::string& panel) {
+    if (panel == "UIMenu") ResetBoardInput();
+}
+
+void CloseForOthers(const std::string& panel, const PanelParam* param) {
+    if (panel == "UIMenu") ResetBoardInput();
+    if (panel == "UIGuide") LeaveGuide(dynamic_cast<const UIGuideParam*>(param));
 }
 
 }  // namespace Zantor

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/assets/Catalogue.h"
+#include "engine/core/Reset.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Template.h"
@@ -21,6 +22,9 @@ constexpr std::string_view StayOpen[] = {"UIGameLauncher", "UISelectGame", "UIMa
 // They are opened without a callback, and lead the turn on by themselves.
 constexpr std::string_view EndTheTurn[] = {"UILuckyWheel", "UIPrison"};
 
+bool standsInForAll = false;
+const bool reset = engine::Reset::Also([] { standsInForAll = false; });
+
 template <class List>
 bool Has(const List& list, std::string_view name) {
     return std::find(std::begin(list), std::end(list), name) != std::end(list);
@@ -28,7 +32,12 @@ bool Has(const List& list, std::string_view name) {
 
 }  // namespace
 
+void ThinPanel::StandInForAll(bool all) {
+    standsInForAll = all;
+}
+
 bool ThinPanel::StandsInFor(const std::string& panel) {
+    if (standsInForAll) return true;
     const PanelModule* module = UIPanelMgr::Instance()->GetPanleModuleData(panel);
     return module && dynamic_cast<ThinPanel*>(module->component->make().get()) &&
            !engine::Catalogue::Exists<engine::Template>(GameUIMgr::TemplateAddress(panel));
@@ -37,16 +46,19 @@ bool ThinPanel::StandsInFor(const std::string& panel) {
 engine::SceneObject& ThinPanel::CreateObject(const std::string& panel) {
     engine::SceneObject& object = engine::Scene::App().CreateRect(panel);
     object.Add<engine::Canvas>();
+    if (standsInForAll) object.Add<ThinPanel>();
     return object;
 }
 
 void ThinPanel::OnShow(std::shared_ptr<PanelParam> uiParams) {
     UIPanelBase::OnShow(std::move(uiParams));
+    OpenForOthers(Object().Name());
     if (!Has(StayOpen, Object().Name())) CloseAfter(engine::NextFrame());
 }
 
 void ThinPanel::OnClose() {
     const auto param = BotParameters();
+    CloseForOthers(Object().Name(), param.get());
     UIPanelBase::OnClose();
     engine::Ref<GameControlMgr> control;
     GameControlMgr::TryGetExisting(control);

@@ -2,7 +2,7 @@
 // which closes in the next frame and answers its opener. Those that the game closes itself stay open.
 //
 // A panel's own class replaces it by its name alone. A class that derives from this one has what others call
-// already, and nothing to show yet.
+// already, and nothing to show yet; what it does for others by opening and closing stands in ThinAnswers.
 #pragma once
 #include "foundation/panels/UIPanelBase.h"
 
@@ -10,7 +10,11 @@ namespace Zantor {
 
 class ThinPanel : public UIPanelBase {
 public:
-    // Whether the panel has neither a class nor a template of its own.
+    // Puts this panel in the place of every other, built or not: the game's rules and flow are tested and
+    // measured so, whatever the panels have become.
+    static void StandInForAll(bool all = true);
+
+    // Whether the panel has neither a class nor a template of its own, or is not to be used.
     static bool StandsInFor(const std::string& panel);
     static engine::SceneObject& CreateObject(const std::string& panel);
 

@@ -6,8 +6,6 @@ namespace Zantor {
 
 class UIGuide : public ThinPanel {
 public:
-    void OnClose() override;
-
     bool IsWaitingForFirstDiceThrow() const { return false; }
     bool IsWaitingForFirstCardUse() const { return false; }
     // False when the step is not the one that is waited for.

@@ -8,9 +8,6 @@ struct ClickBoardBtn;
 
 class UIMenu : public ThinPanel {
 public:
-    void OnShow(std::shared_ptr<PanelParam> uiParams) override;
-    void OnClose() override;
-
     void OnClickBoardBtn(const ClickBoardBtn& event) {}
 };
 

@@ -1,0 +1,63 @@
+#include "foundation/panels/PanelFrame.h"
+
+#include "engine/animation/Animator.h"
+#include "engine/core/Clock.h"
+#include "game/flow/GameControlMgr.h"
+
+namespace Zantor {
+
+void PanelFrame::OnShow(std::shared_ptr<PanelParam> uiParams) {
+    if (!remembers_) asDrawn_.Remember(Object());
+    remembers_ = true;
+    // To all that lies below, the new showing is an opening like any other. The earlier opener may open the
+    // panel once more, from inside its answer.
+    while (showing_) {
+        Object().SetActive(false);
+        Finish(Ending::Replaced);
+        Object().SetActive(true);
+    }
+    UIPanelBase::OnShow(uiParams);
+    if (!Take(uiParams)) return CloseSelf();
+    showing_ = true;
+    Show();
+}
+
+void PanelFrame::OnClose() {
+    UIPanelBase::OnClose();
+    const bool leavesTheGame =
+        GameControlMgr::haveInstance() && GameControlMgr::Instance()->IsReturningToGameSelection();
+    Finish(leavesTheGame ? Ending::Dropped : Ending::Closed);
+}
+
+void PanelFrame::OnDisabled() {
+    if (!std::exchange(showing_, false)) return;
+    StopAllRoutines();
+    Hide();
+    asDrawn_.Restore();
+}
+
+engine::Routine PanelFrame::VoiceEnd(double atMost, std::function<void(Action heard)> say) {
+    const auto wasHeard = std::make_shared<bool>(false);
+    const double latest = engine::Clock::RealTime() + atMost;
+    say([wasHeard] { *wasHeard = true; });
+    co_await engine::Until([wasHeard, latest] { return *wasHeard || engine::Clock::RealTime() >= latest; });
+}
+
+bool PanelFrame::PlayState(const std::string& state) {
+    auto* animator = Object().Get<engine::Animator>();
+    if (!animator) return false;
+    if (animator->Play(state)) return true;
+    engine::LogWarning("[{0}] Animator state '{1}' is missing.", Object().Name(), state);
+    return false;
+}
+
+engine::Routine PanelFrame::StateEnd(std::string state, double otherwise) {
+    const engine::Ref<engine::Animator> animator = Object().Get<engine::Animator>();
+    if (!animator || !animator->HasState(state)) {
+        co_await engine::Seconds(otherwise);
+        co_return;
+    }
+    co_await engine::Until([animator, state] { return !animator || !animator->IsPlaying(state); });
+}
+
+}  // namespace Zantor
