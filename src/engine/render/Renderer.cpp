@@ -105,21 +105,6 @@ const void* Offset(std::size_t bytes) {
     return reinterpret_cast<const void*>(bytes);  // NOLINT(performance-no-int-to-ptr)
 }
 
-unsigned Compile(unsigned type, const std::string& text, const std::string& name) {
-    unsigned shader = glCreateShader(type);
-    const char* start = text.c_str();
-    glShaderSource(shader, 1, &start, nullptr);
-    glCompileShader(shader);
-    int good = 0;
-    glGetShaderiv(shader, GL_COMPILE_STATUS, &good);
-    if (!good) {
-        char report[2000] = "";
-        glGetShaderInfoLog(shader, sizeof report, nullptr, report);
-        LogError("the shader {0} does not compile: {1}", name, std::string(report));
-    }
-    return shader;
-}
-
 // The factors and operations that materials name by number.
 unsigned BlendFactor(float number, unsigned otherwise) {
     switch (static_cast<int>(number)) {
@@ -232,6 +217,7 @@ void Renderer::Draw(const Surface& surface, const Drawing& drawing) {
         glDeleteTextures(static_cast<int>(garbage.textures.size()), garbage.textures.data());
         garbage.textures.clear();
     }
+    DrawStages(drawing);
     glBindFramebuffer(GL_FRAMEBUFFER, surface.frame);
     glViewport(0, 0, surface.width, surface.height);
     glEnable(GL_BLEND);
@@ -282,6 +268,21 @@ void Renderer::DrawIndices(const Surface& surface, const Drawing::Batch& batch, 
     SetBlending(batch.material.get());
     if (batch.material) SetProperties(program, *batch.material, textures);
     glDrawElements(GL_TRIANGLES, count, GL_UNSIGNED_INT, Offset(static_cast<std::size_t>(first) * 4));
+}
+
+unsigned Renderer::Compile(unsigned type, const std::string& text, const std::string& name) {
+    unsigned shader = glCreateShader(type);
+    const char* start = text.c_str();
+    glShaderSource(shader, 1, &start, nullptr);
+    glCompileShader(shader);
+    int good = 0;
+    glGetShaderiv(shader, GL_COMPILE_STATUS, &good);
+    if (!good) {
+        char report[2000] = "";
+        glGetShaderInfoLog(shader, sizeof report, nullptr, report);
+        LogError("the shader {0} does not compile: {1}", name, std::string(report));
+    }
+    return shader;
 }
 
 const Renderer::Program& Renderer::ProgramFor(const std::shared_ptr<const Shader>& shader, int textures) {
@@ -407,6 +408,7 @@ void Renderer::ForgetDrawing(const Drawing& drawing) {
 }
 
 unsigned Renderer::Upload(Texture& texture) {
+    if (texture.stage_) return StageCard(texture);
     bool fresh = texture.card_ == 0 || texture.cardHeight_ != texture.height_;
     if (!fresh && texture.dirtyFrom_ == texture.dirtyTo_ && !texture.stateDirty_) return texture.card_;
 

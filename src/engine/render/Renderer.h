@@ -8,6 +8,7 @@
 
 #include "engine/core/Vectors.h"
 #include "engine/render/Drawing.h"
+#include "engine/render/SolidMesh.h"
 
 namespace engine {
 
@@ -45,15 +46,34 @@ private:
         unsigned positionsVersion = 0, looksVersion = 0, indicesVersion = 0;
     };
 
+    struct Solids {  // one mesh
+        unsigned array = 0, corners = 0, indices = 0;
+    };
+
+    static unsigned Compile(unsigned type, const std::string& text, const std::string& name);
     const Program& ProgramFor(const std::shared_ptr<const Shader>& shader, int textures);
     Buffers& Upload(const Drawing& drawing);
     unsigned Upload(Texture& texture);
     void SetProperties(const Program& program, const Material& material, int firstUnit);
     void DrawIndices(const Surface& surface, const Drawing::Batch& batch, int textures, int first, int count);
 
+    // In RendererStages.cpp.
+    void DrawStages(const Drawing& drawing);
+    void DrawStage(Texture& texture);
+    unsigned StageCard(Texture& texture);
+    const Program& SolidProgramFor(const std::shared_ptr<const Shader>& shader);
+    unsigned Upload(const std::shared_ptr<const SolidMesh>& mesh);
+
     std::unordered_map<const Shader*, Program> programs_[4];  // by how many textures they choose from
     std::unordered_map<const Drawing*, Buffers> buffers_;
     std::vector<std::uint8_t> scratch_;
+    std::unordered_map<const Shader*, Program> solidPrograms_;
+    std::unordered_map<std::shared_ptr<const SolidMesh>, Solids> solids_;
+    struct {  // where all stages are drawn, with several samples for a pixel
+        unsigned frame = 0, color = 0, depth = 0;
+        int width = 0, height = 0;
+    } stageRoom_;
+    unsigned stageFrame_ = 0;
     bool software_ = false;  // there is no card: a processor does its work
 };
 

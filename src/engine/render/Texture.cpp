@@ -9,6 +9,7 @@
 
 #include "engine/core/Log.h"
 #include "engine/render/Renderer.h"
+#include "engine/render/StageDrawing.h"
 
 namespace engine {
 
@@ -43,12 +44,28 @@ std::shared_ptr<Texture> Texture::FromBytes(int width, int height, std::span<con
     return texture;
 }
 
+std::shared_ptr<Texture> Texture::CreateStage(int width, int height) {
+    auto texture = Create(1, 1);
+    texture->width_ = std::max(width, 1);
+    texture->height_ = std::max(height, 1);
+    texture->pixels_.clear();
+    texture->SetStage({.width = texture->width_, .height = texture->height_});
+    return texture;
+}
+
+void Texture::SetStage(StageDrawing drawing) {
+    if (stage_ && *stage_ == drawing) return;
+    stage_ = std::make_shared<StageDrawing>(std::move(drawing));
+    stageDirty_ = true;
+}
+
 std::shared_ptr<Texture> Texture::White() {
     static const auto white = FromPixels(1, 1, std::array<std::uint8_t, 4>{255, 255, 255, 255});
     return white;
 }
 
 Color32 Texture::PixelAt(int x, int y) const {
+    if (pixels_.empty()) return {0, 0, 0, 0};
     x = std::clamp(x, 0, width_ - 1);
     y = std::clamp(y, 0, height_ - 1);
     const std::uint8_t* pixel = &pixels_[(static_cast<std::size_t>(y) * width_ + x) * BytesPerPixel()];

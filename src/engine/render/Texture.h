@@ -12,6 +12,8 @@
 
 namespace engine {
 
+struct StageDrawing;
+
 class Texture {
 public:
     enum class Format {
@@ -31,6 +33,10 @@ public:
     static std::shared_ptr<Texture> FromPngFile(const std::string& path);
     std::vector<std::uint8_t> ToPng() const;
     bool SavePng(const std::string& path) const;
+
+    // One that the graphics card draws (Stage.h). The program can't read its pixels.
+    static std::shared_ptr<Texture> CreateStage(int width, int height);
+    void SetStage(StageDrawing drawing);
 
     ~Texture();
     Texture(const Texture&) = delete;
@@ -70,6 +76,9 @@ private:
     int cardHeight_ = 0;
     int dirtyFrom_ = 0, dirtyTo_ = 0;
     bool stateDirty_ = true;
+
+    std::shared_ptr<StageDrawing> stage_;  // none for a texture with pixels
+    bool stageDirty_ = false;
 };
 
 }  // namespace engine

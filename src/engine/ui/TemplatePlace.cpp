@@ -56,6 +56,10 @@ Vector2 PlaceInParent(Transform& transform, const TemplateNode& node, Vector2 pa
     const auto size = Numbers(node, "size", 2);
     const auto pivot = Numbers(node, "pivot", 2), scale = Numbers(node, "scale", 2),
                angle = Numbers(node, "angle", 1);
+    if (const auto place = Numbers(node, "place", 3); !place.empty()) {
+        transform.SetLocalPosition({place[0], place[1], place[2]});
+        return parentSize;
+    }
     if (!at.empty() + !center.empty() + !fill.empty() > 1) throw FieldError("has two of at, center and fill");
     if (!fill.empty() && !size.empty()) throw FieldError("has both fill and size");
 
