@@ -139,6 +139,38 @@ TEST_F(AssetBuildTest, SeeksPartsBesideADrawingThenBesideTheFoldersAbove) {
     EXPECT_EQ(PixelAt("Assets/Arts/UI/common/shared.png", 4, 4), Red);
 }
 
+TEST_F(AssetBuildTest, CutsFourPicturesOutOfAScene) {
+    // The ground has the colour of the look; the landmark stands at the right, half of it in the card's
+    // window.
+    for (auto& [look, colour] : {std::pair{"classic", "red"}, {"new", "blue"}})
+        Write("Arts/UI/squares/parts/look_" + std::string(look) + ".svg",
+              "<svg xmlns='http://www.w3.org/2000/svg'><style>.sky{fill:" + std::string(colour) +
+                  "}</style></svg>");
+    Write("Arts/UI/squares/parts/things.svg", "<svg xmlns='http://www.w3.org/2000/svg'/>");
+    const std::string shapes =
+        "><g id='far'><rect class='sky' width='1920' height='1080'/></g>"
+        "<g id='thing'><rect x='1400' y='100' width='200' height='900' fill='lime'/></g></svg>";
+    const std::string scene = "<svg xmlns='http://www.w3.org/2000/svg'";
+    Write("Arts/UI/squares/town.scene",
+          scene + " data-card='1100 0 600' data-window='100 900 1500'" + shapes);
+    Write("Arts/UI/squares/cell.scene", scene + shapes);
+    ASSERT_EQ(Build(), 0) << printed;
+
+    EXPECT_EQ(entries.size(), 5u) << "a scene without a card is only a background of the new look";
+    EXPECT_TRUE(entries.contains("Assets/Arts/UI/plotBg2/bg_cell.png"));
+    const std::string ui = "Assets/Arts/UI/";
+    for (auto& [two, sky] : {std::pair{"", Red}, {"2", Blue}}) {
+        const std::string background = ui + "plotBg" + two + "/bg_town.png",
+                          card = ui + "plots" + two + "/plot_town.png";
+        EXPECT_EQ(PixelAt(background, 100, 500), sky);
+        EXPECT_EQ(PixelAt(background, 1500, 500), Lime);
+        // The window begins at 100 and shows 1100; a hundred of the scene take 133 of the card.
+        EXPECT_EQ(PixelAt(card, 300, 500), sky);
+        EXPECT_EQ(PixelAt(card, 600, 500), Lime);
+        EXPECT_EQ(PixelAt(card, 920, 500), (std::array{0xFF, 0xF4, 0xDC, 255})) << "the card's face";
+    }
+}
+
 TEST_F(AssetBuildTest, NamesWhatIsWrongAndMakesTheRest) {
     const std::string size = "width='8' height='8'", lime = "<rect width='8' height='8' fill='lime'/>";
     Draw("Arts/good.svg", size, lime);

@@ -3,6 +3,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <fstream>
 #include <map>
 #include <stdexcept>
 
@@ -13,18 +14,6 @@ namespace {
 
 namespace fs = std::filesystem;
 using engine::PictureFile;
-
-std::vector<std::string> ValuesOf(const std::string& attribute, const std::string& text) {
-    std::vector<std::string> values;
-    for (std::size_t at = 0; (at = text.find(attribute + "=", at)) != std::string::npos;) {
-        at += attribute.size() + 1;
-        const char quote = text[at];
-        const std::size_t end = text.find(quote, at + 1);
-        if ((quote == '"' || quote == '\'') && end != std::string::npos)
-            values.push_back(text.substr(at + 1, end - at - 1));
-    }
-    return values;
-}
 
 // What a drawing is made of: names as the drawing says them, "parts/sky.svg", and the files that they mean.
 using Included = std::map<fs::path, fs::path>;
@@ -130,8 +119,7 @@ void SpreadColours(PictureFile& picture) {
 }  // namespace
 
 std::vector<Job> DrawPicture(const Source& source, const std::vector<Source>& all) {
-    const fs::path drawing = source.file.filename();
-    Included included = {{drawing, source.file}};
+    Included included;
     std::string key = RECIPE;
     FindIncluded(source.file.parent_path(), {}, source.text, included, key);
 
@@ -141,15 +129,16 @@ std::vector<Job> DrawPicture(const Source& source, const std::vector<Source>& al
     job.key = key;
     job.ending = ".pix";
     const bool sliced = job.entry.picture.border != std::array<int, 4>{};
-    job.make = [included, drawing, sliced](const fs::path& file) {
+    job.make = [included, text = source.text, sliced](const fs::path& file) {
         // rsvg-convert reads only what lies in a drawing's own folder: all of it is brought together in one.
         const TemporaryFolder table(file.string() + ".parts");
+        const fs::path drawing = table.path / "drawing.svg", png = table.path / "drawn.png";
+        std::ofstream(drawing) << text;
         for (auto& [name, from] : included) {
             fs::create_directories((table.path / name).parent_path());
             fs::copy_file(from, table.path / name);
         }
-        const fs::path png = table.path / "drawn.png";
-        RunTool({"rsvg-convert", "-o", png, table.path / drawing});
+        RunTool({"rsvg-convert", "-o", png, drawing});
         PictureFile picture = ReadPng(png);
         // The borders of a sliced picture count from its whole size.
         if (!sliced) picture = Trim(picture);

@@ -23,6 +23,18 @@ std::string ReadFile(const std::filesystem::path& file) {
     return text;
 }
 
+std::vector<std::string> ValuesOf(const std::string& attribute, const std::string& text) {
+    std::vector<std::string> values;
+    for (std::size_t at = 0; (at = text.find(attribute + "=", at)) != std::string::npos;) {
+        at += attribute.size() + 1;
+        const char quote = text[at];
+        const std::size_t end = text.find(quote, at + 1);
+        if ((quote == '"' || quote == '\'') && end != std::string::npos)
+            values.push_back(text.substr(at + 1, end - at - 1));
+    }
+    return values;
+}
+
 void RunTool(const std::vector<std::string>& arguments) {
     int ends[2];
     if (pipe2(ends, O_CLOEXEC) != 0) throw std::runtime_error("no pipe");

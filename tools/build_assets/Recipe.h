@@ -38,9 +38,13 @@ void RunTool(const std::vector<std::string>& arguments);
 
 std::string ReadFile(const std::filesystem::path& file);
 
+// What an XML text gives this attribute, as often as it stands there.
+std::vector<std::string> ValuesOf(const std::string& attribute, const std::string& text);
+
 std::vector<Job> ServeText(const Source& source, const std::vector<Source>& all);
 std::vector<Job> ServeTemplate(const Source& source, const std::vector<Source>& all);
 std::vector<Job> DrawPicture(const Source& source, const std::vector<Source>& all);
+std::vector<Job> CutScene(const Source& source, const std::vector<Source>& all);
 std::vector<Job> BakeFont(const Source& source, const std::vector<Source>& all);
 std::vector<Job> Speak(const Source& source, const std::vector<Source>& all);
 std::vector<Job> PlayScore(const Source& source, const std::vector<Source>& all);
