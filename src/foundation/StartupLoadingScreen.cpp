@@ -48,7 +48,7 @@ void StartupLoadingScreen::Build() {
     status->SetFontSize(32);
     status->SetColor({1, 1, 1, 1});
     status->SetTakesTouches(false);
-    status->SetShadow({1, -1}, {0, 0, 0, 0.5f});
+    status->SetLayers({{.offset = {1, -1}, .color = {0, 0, 0, 0.5f}}});
 
     for (int i = 0; i < 3; ++i)
         dots[i] = &AddRect("LoadingDot", {12, 12}, {28 * (i - 1), -450}).Add<engine::Image>();

@@ -6,6 +6,7 @@
 #include "engine/ui/MeshModifier.h"
 #include "engine/ui/RectMask.h"
 #include "engine/ui/Screen.h"
+#include "engine/ui/SpriteFrames.h"
 #include "support/Harness.h"
 
 namespace engine {
@@ -184,6 +185,21 @@ TEST_F(RenderTest, TrimmedPicturesStandWhereTheWholeOneWould) {
     EXPECT_NE(PixelAt(250, 250), Color32(Red));
 }
 
+TEST_F(RenderTest, FramesShowOnePictureAtATime) {
+    auto frame = [](Color32 color) {
+        return Sprite::FromTexture(Texture::FromPixels(1, 1, std::array{color.r, color.g, color.b, color.a}));
+    };
+    Image& image = AddImage(root, {0, 0, 400, 400}, {1, 1, 1, 1});
+    auto& frames = image.Object().Add<SpriteFrames>();
+    frames.Show(1);
+    EXPECT_EQ(PixelAt(200, 200), Color32(255, 255, 255));
+    frames.SetFrames({frame(Red), frame(Green), frame(Blue)});
+    for (auto [number, color] : {std::pair(1, Green), std::pair(9, Blue), std::pair(-1, Red)}) {
+        frames.Show(number);
+        EXPECT_EQ(PixelAt(200, 200), Color32(color)) << number;
+    }
+}
+
 struct Halves : MeshModifier {
     float keep = 0.5f;
     void ModifyMesh(Mesh& mesh) override {
@@ -245,14 +261,17 @@ TEST_F(RenderTest, AGraphicThatGrowsMovesTheOthersAlong) {
     object.GetTransform().SetOffsets({400, 0}, {800, 400});
     Bars& bars = object.Add<Bars>();
     bars.SetColor(Green);
-    AddImage(root, {800, 0, 400, 400}, Blue);
-    for (int count : {1, 19, 3, 17}) {
-        bars.count = count;
-        bars.MarkVerticesDirty();
-        EXPECT_EQ(PixelAt(200, 200), Color32(Red));
-        EXPECT_EQ(PixelAt(400 + static_cast<float>(count) * 20 - 16, 200), Color32(Green)) << count;
-        EXPECT_EQ(PixelAt(400 + static_cast<float>(count) * 20 + 4, 200), Color32(0, 0, 0)) << count;
-        EXPECT_EQ(PixelAt(1000, 200), Color32(Blue));
+    Image& last = AddImage(root, {800, 0, 400, 400}, Blue);
+    for (bool followed : {true, false}) {
+        last.Object().SetActive(followed);
+        for (int count : {1, 16, 3, 17, 19}) {
+            bars.count = count;
+            bars.MarkVerticesDirty();
+            EXPECT_EQ(PixelAt(200, 200), Color32(Red));
+            EXPECT_EQ(PixelAt(400 + static_cast<float>(count) * 20 - 16, 200), Color32(Green)) << count;
+            EXPECT_EQ(PixelAt(400 + static_cast<float>(count) * 20 + 4, 200), Color32(0, 0, 0)) << count;
+            EXPECT_EQ(PixelAt(1000, 200), followed ? Color32(Blue) : Color32(0, 0, 0));
+        }
     }
 }
 

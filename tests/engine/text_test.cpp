@@ -127,17 +127,31 @@ TEST_F(TextTest, LettersStandWhereTheAlignmentSays) {
     }
 }
 
-TEST_F(TextTest, OutlinesAndShadowsLieBeneathAllFaces) {
-    text->SetText("一二");
+TEST_F(TextTest, LayersAndOutlineLieBeneathAllFaces) {
+    text->SetText("一<color=green>二</color>");
     text->GetTransform().SetSize({100, 20});
     text->SetColor({1, 1, 1, 1});
-    text->SetOutline(1, {1, 0, 0, 1});
-    text->SetShadow({0, -2}, {0, 0, 1, 1});
-    std::vector<Color32> colors;
-    const Mesh& mesh = text->DrawnMesh();
-    for (std::size_t i = 0; i < mesh.vertices.size(); i += 4) colors.push_back(mesh.vertices[i].color);
-    const Color32 red(255, 0, 0), blue(0, 0, 255), white;
-    EXPECT_EQ(colors, (std::vector<Color32>{blue, blue, red, red, white, white}));
+    text->SetOutline(0.5f, {1, 0, 0, 1});
+    text->SetLayers({{.offset = {3, -5}, .color = {0, 0, 1, 1}, .grown = 0.5f, .soft = 0.5f}});
+    auto colors = [&] {
+        std::vector<Color32> colors;
+        const Mesh& mesh = text->DrawnMesh();
+        for (std::size_t i = 0; i < mesh.vertices.size(); i += 4) colors.push_back(mesh.vertices[i].color);
+        return colors;
+    };
+    const Color32 red(255, 0, 0), blue(0, 0, 255), white, green(0, 128, 0);
+    EXPECT_EQ(colors(), (std::vector<Color32>{blue, blue, red, red, white, green}));
+
+    // A soft edge needs room around the letter: half of it lies outside.
+    const auto& vertices = text->DrawnMesh().vertices;
+    const float reach = vertices[2].position.x - vertices[0].position.x;
+    const float outlined = vertices[10].position.x - vertices[8].position.x;
+    EXPECT_NEAR(reach - outlined, 0.5f, 0.01f);
+    EXPECT_NEAR(vertices[0].position.x + reach / 2, vertices[8].position.x + outlined / 2 + 3, 0.01f);
+
+    text->SetShowsFace(false);
+    EXPECT_EQ(colors(), (std::vector<Color32>{blue, blue, red, red}));
+    EXPECT_EQ(text->Characters()[0].firstVertex, -1);
 }
 
 TEST_F(TextTest, ShownTextsFollowTheDefaultFont) {

@@ -50,8 +50,13 @@ struct System {
         if (!context) Fail();
         Frame::On(Phase::Input, [this] { ReadEvents(); });
         Frame::On(Phase::Draw, [this] {
-            for (Window* window : windows)
-                if (window->IsVisible()) window->Draw();
+            bool seen = false;
+            for (Window* window : windows) {
+                if (!window->IsVisible()) continue;
+                window->Draw();
+                seen = true;
+            }
+            if (seen) Renderer::The().SendAhead(0.002);
         });
     }
     [[noreturn]] static void Fail() {

@@ -2,8 +2,10 @@
 
 #include <GLES3/gl3.h>
 
+#include <chrono>
 #include <cstddef>
 #include <cstring>
+#include <deque>
 #include <mutex>
 
 #include "engine/core/Clock.h"
@@ -85,7 +87,8 @@ vec4 Picture(vec2 place) {
         vec2 across = dFdx(place) * size, along = dFdy(place) * size;
         float pixel = sqrt(0.5 * (dot(across, across) + dot(along, along)));
         float inside = (texel.r * 255.0 - 128.0) * (SPREAD / 127.0) + uv.z;
-        return vec4(1.0, 1.0, 1.0, clamp(inside / max(pixel, uv.w) + 0.5, 0.0, 1.0));
+        float cover = clamp(inside / max(pixel, uv.w) + 0.5, 0.0, 1.0);
+        return vec4(1.0, 1.0, 1.0, uv.w > pixel ? cover * cover * (3.0 - 2.0 * cover) : cover);
     }
     return vec4(texel.rgb / max(texel.a, 0.002), texel.a);
 }
@@ -167,6 +170,12 @@ Garbage& TheGarbage() {
     return *garbage;
 }
 
+// Textures to send before they are drawn.
+std::deque<std::weak_ptr<Texture>>& Ahead() {
+    static std::deque<std::weak_ptr<Texture>> ahead;
+    return ahead;
+}
+
 }  // namespace
 
 Renderer& Renderer::The() {
@@ -184,6 +193,25 @@ void Renderer::ForgetTexture(unsigned number) {
     Garbage& garbage = TheGarbage();
     std::lock_guard lock(garbage.mutex);
     garbage.textures.push_back(number);
+}
+
+void Texture::SendAhead(const std::shared_ptr<Texture>& texture) {
+    constexpr std::size_t Most = 512;  // without a window nobody takes them
+    if (!texture || texture->card_ != 0) return;
+    if (Ahead().size() == Most) Ahead().pop_front();
+    Ahead().push_back(texture);
+}
+
+void Renderer::SendAhead(double seconds) {
+    const auto end = std::chrono::steady_clock::now() + std::chrono::duration<double>(seconds);
+    auto& ahead = Ahead();
+    while (!ahead.empty()) {
+        auto texture = ahead.front().lock();
+        ahead.pop_front();
+        if (!texture || texture->card_ != 0) continue;
+        Upload(*texture);
+        if (std::chrono::steady_clock::now() >= end) return;
+    }
 }
 
 Surface Renderer::MakeSurface(int width, int height) {

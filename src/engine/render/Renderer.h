@@ -30,6 +30,9 @@ public:
     void CopyToScreen(const Surface& surface);
     std::shared_ptr<Texture> Read(const Surface& surface);
 
+    // Sends textures that were asked for ahead, at least one, until so many seconds are over.
+    void SendAhead(double seconds);
+
     // Any thread may let go of a texture.
     static void ForgetTexture(unsigned number);
     void ForgetDrawing(const Drawing& drawing);

@@ -88,18 +88,21 @@ void Texture::SetPixels(int x, int y, int width, int height, std::span<const std
     for (int i = 0; i < height; ++i)
         std::memcpy(&pixels_[(static_cast<std::size_t>(y + i) * width_ + x) * BytesPerPixel()],
                     &pixels[row * i], row);
+    ++version_;
     dirtyFrom_ = dirtyFrom_ == dirtyTo_ ? y : std::min(dirtyFrom_, y);
     dirtyTo_ = std::max(dirtyTo_, y + height);
 }
 
 void Texture::SetHeight(int height) {
     height_ = std::max(height, 1);
+    ++version_;
     pixels_.resize(static_cast<std::size_t>(height_) * width_ * BytesPerPixel());
 }
 
 void Texture::SetRepeat(bool repeat) {
     if (repeat == repeat_) return;
     repeat_ = repeat;
+    ++version_;
     stateDirty_ = true;
 }
 

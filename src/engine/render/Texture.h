@@ -53,9 +53,16 @@ public:
     // Rows are added above or cut off; coordinates change with the height.
     void SetHeight(int height);
 
+    // Rises with every change of what it shows: then whatever shows it is drawn again.
+    unsigned Version() const { return version_; }
+
     // Replaces all pixels, or a part of them.
     void SetPixels(std::span<const std::uint8_t> pixels);
     void SetPixels(int x, int y, int width, int height, std::span<const std::uint8_t> pixels);
+
+    // Sends it to the graphics card when there is a moment, before it is shown: a large picture takes some
+    // milliseconds. Nothing happens to one that nobody holds any more, nor without a window.
+    static void SendAhead(const std::shared_ptr<Texture>& texture);
 
     // What is drawn beyond the edge: the edge's pixels (the default), or the picture again.
     void SetRepeat(bool repeat);
@@ -69,6 +76,7 @@ private:
     int width_, height_;
     Format format_;
     bool repeat_ = false;
+    unsigned version_ = 0;
     std::vector<std::uint8_t> pixels_;
 
     // What the graphics card has of it: its number there, its height, and the rows it does not know yet.

@@ -230,6 +230,7 @@ void DrawList::WriteRow(int number) {
         index[i] = first + corner;
     }
     if (changed) ++drawing_.indicesVersion;
+    if (needed > row.indexCount) batchesDirty_ = true;  // its batch may end with it
     row.indexCount = needed;
     ShowOrHide(number);
 }

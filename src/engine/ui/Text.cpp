@@ -125,10 +125,14 @@ void Text::SetOutline(float width, const engine::Color& color) {
     MarkVerticesDirty();
 }
 
-void Text::SetShadow(Vector2 offset, const engine::Color& color) {
-    if (offset == shadowOffset_ && color == shadowColor_) return;
-    shadowOffset_ = offset;
-    shadowColor_ = color;
+void Text::SetLayers(std::vector<Layer> layers) {
+    if (layers == layers_) return;
+    layers_ = std::move(layers);
+    MarkVerticesDirty();
+}
+void Text::SetShowsFace(bool shows) {
+    if (shows == showsFace_) return;
+    showsFace_ = shows;
     MarkVerticesDirty();
 }
 
@@ -325,16 +329,20 @@ void Text::LayOut() {
     layoutDirty_ = false;
 }
 
-// Shadows, then outlines, then faces: nothing of one letter covers the face of another.
+// Layer by layer: nothing of one letter covers the face of another.
 void Text::BuildMesh(Mesh& mesh) {
     LayOut();
     float size = usedSize_, descent = UsedFont().Descent() * size;
+    const float pixels = FontData::FieldSize / size;  // of the letters' fields, for one unit
 
-    // `grown` widens the letter, in pixels of its field; of the field's margin only what is needed is drawn.
-    auto add = [&](std::size_t number, Vector2 offset, Color32 color, float grown) {
+    // Both in pixels of the field, of whose margin only what is needed is drawn.
+    struct Edge {
+        float grown = 0, soft = 0;
+    };
+    auto add = [&](std::size_t number, Vector2 offset, Color32 color, Edge edge) {
         const engine::Font::Character& glyph = shown_[number].glyph;
         if (glyph.uv.width <= 0) return false;
-        float spare = std::max(FontData::Spread - 2 - grown, 0.0f) / FontData::FieldSize;
+        float spare = std::max(FontData::Spread - 2 - edge.grown - edge.soft / 2, 0.0f) / FontData::FieldSize;
         Vector2 cut = Vector2(spare) / glyph.place.Size();
         const Rect& line = characters_[number].place;
         Rect place{line.x + (glyph.place.x + spare) * size + offset.x,
@@ -344,16 +352,21 @@ void Text::BuildMesh(Mesh& mesh) {
                 glyph.uv.width * (1 - 2 * cut.x), glyph.uv.height * (1 - 2 * cut.y)};
         int first = mesh.VertexCount();
         mesh.AddQuad(place, uv, color);
-        for (int i = 0; grown > 0 && i < 4; ++i) mesh.vertices[first + i].uv.z = grown;
+        for (int i = 0; i < 4; ++i) {
+            mesh.vertices[first + i].uv.z = edge.grown;
+            mesh.vertices[first + i].uv.w = edge.soft;
+        }
         return true;
     };
-    auto beneath = [&](Vector2 offset, engine::Color color, float grown) {
-        color.a *= color_.a;
-        for (std::size_t i = 0; color.a > 0 && i < shown_.size(); ++i) add(i, offset, color, grown);
+    auto beneath = [&](const Layer& layer) {
+        engine::Color color = layer.color.WithAlpha(layer.color.a * color_.a);
+        Edge edge;
+        edge.grown = std::min(layer.grown * pixels, 0.1f * FontData::FieldSize);
+        edge.soft = std::clamp(layer.soft * pixels, 0.0f, 2 * (FontData::Spread - 0.5f - edge.grown));
+        for (std::size_t i = 0; color.a > 0 && i < shown_.size(); ++i) add(i, layer.offset, color, edge);
     };
-    float outline = std::min(outlineWidth_ / size, 0.1f) * FontData::FieldSize;
-    beneath(shadowOffset_, shadowColor_, outline);
-    if (outline > 0) beneath({0, 0}, outlineColor_, outline);
+    for (const Layer& layer : layers_) beneath(layer);
+    if (outlineWidth_ > 0) beneath({{0, 0}, outlineColor_, outlineWidth_});
 
     for (std::size_t i = 0; i < shown_.size(); ++i) {
         Color32 color = color_;
@@ -363,7 +376,7 @@ void Text::BuildMesh(Mesh& mesh) {
                 static_cast<std::uint8_t>(static_cast<float>(color.a) * std::clamp(color_.a, 0.0f, 1.0f));
         }
         int first = mesh.VertexCount();
-        characters_[i].firstVertex = add(i, {0, 0}, color, 0) ? first : -1;
+        characters_[i].firstVertex = showsFace_ && add(i, {0, 0}, color, {}) ? first : -1;
     }
 }
 
@@ -437,8 +450,15 @@ void Text::Bind(Binder& bind) {
     bind("margins", margins_);
     bind("outline", outlineWidth_);
     bind("outlineColor", outlineColor_);
-    bind("shadowOffset", shadowOffset_);
-    bind("shadowColor", shadowColor_);
+    bind("layer", layers_);
+    bind("showsFace", showsFace_);
+}
+
+void Text::Layer::Bind(Binder& bind) {
+    bind("offset", offset);
+    bind("color", color);
+    bind("grown", grown);
+    bind("soft", soft);
 }
 
 }  // namespace engine

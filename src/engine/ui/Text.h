@@ -67,10 +67,24 @@ public:
     float OutlineWidth() const { return outlineWidth_; }
     const engine::Color& OutlineColor() const { return outlineColor_; }
     void SetOutline(float width, const engine::Color& color);
-    // A copy beneath, moved by the offset; none while its colour is transparent.
-    Vector2 ShadowOffset() const { return shadowOffset_; }
-    const engine::Color& ShadowColor() const { return shadowColor_; }
-    void SetShadow(Vector2 offset, const engine::Color& color);
+
+    // Copies of all letters beneath them and their outline, the lowest first: shadows, glows, sides of
+    // letters that stand out. Colours of tags don't count there; the text's own alpha does.
+    struct Layer {
+        Vector2 offset{0, 0};
+        engine::Color color{0, 0, 0, 1};
+        // How far it reaches beyond the letters, and how wide its edge fades. Together they are held to about
+        // a tenth of the font size.
+        float grown = 0, soft = 0;
+
+        bool operator==(const Layer&) const = default;
+        void Bind(Binder& bind);
+    };
+    const std::vector<Layer>& Layers() const { return layers_; }
+    void SetLayers(std::vector<Layer> layers);
+    // Without its face a text shows only its layers.
+    bool ShowsFace() const { return showsFace_; }
+    void SetShowsFace(bool shows);
 
     // Without any limit to the width; the height it takes at a width.
     float PreferredWidth() override;
@@ -85,7 +99,7 @@ public:
         char32_t code;
         int line;
         Rect place;            // in the space of the rectangle: as wide as its advance, as high as the line
-        int firstVertex = -1;  // of its face
+        int firstVertex = -1;  // of its face, if that is shown
     };
     const std::vector<Character>& Characters();
 
@@ -132,8 +146,8 @@ private:
     Edges margins_;
     float outlineWidth_ = 0;
     engine::Color outlineColor_{27 / 255.0f, 21 / 255.0f, 56 / 255.0f, 1};
-    Vector2 shadowOffset_{0, -4};
-    engine::Color shadowColor_{0, 0, 0, 0};
+    std::vector<Layer> layers_;
+    bool showsFace_ = true;
 
     // The layout holds until something it depends on changes, or the font moves its glyphs.
     std::vector<Letter> letters_;
