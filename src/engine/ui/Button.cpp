@@ -69,8 +69,12 @@ void Button::Click() {
     if (self) listeners_.Tell();
 }
 
+bool Button::TakesClicks() const {
+    return interactable_ && CanvasGroup::InteractableAt(Object());
+}
+
 void Button::OnClick(const PointerEvent& event) {
-    if (event.button == 0 && interactable_ && CanvasGroup::InteractableAt(Object())) Click();
+    if (event.button == 0 && TakesClicks()) Click();
 }
 
 void Button::Bind(Binder& bind) {

@@ -30,6 +30,7 @@ public:
     // Its own switch; clicks also need those of the groups above.
     bool Interactable() const { return interactable_; }
     void SetInteractable(bool interactable) { interactable_ = interactable; }
+    bool TakesClicks() const;  // both
 
     int AddListener(std::function<void()> listener) { return listeners_.Add(std::move(listener)); }
     void RemoveListener(int number) { listeners_.Remove(number); }

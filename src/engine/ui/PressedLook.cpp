@@ -12,6 +12,10 @@ void PressedLook::OnPress(const PointerEvent&) {
     auto* button = Object().Get<Button>();
     if ((button && !button->Interactable()) || !CanvasGroup::InteractableAt(Object())) return;
     held_ = true;
+    Tap();
+}
+
+void PressedLook::Tap() {
     since_ = Clock::UnscaledTime();
     Show(true);
 }

@@ -16,6 +16,8 @@ class PressedLook : public Component, public PressReceiver {
 public:
     static constexpr float ShortestTime = 0.24f;  // seconds
 
+    void Tap();  // as a short tap would
+
     void Bind(Binder& bind) override;
     void OnPress(const PointerEvent& event) override;
     void OnRelease(const PointerEvent& event) override { held_ = false; }

@@ -12,6 +12,7 @@
 #include "game/model/PlayerMgr.h"
 #include "game/model/PlayerServiceManager.h"
 #include "game/model/PlotMgr.h"
+#include "led/engine/BoardButtonLedController.h"
 #include "led/engine/LedMgr.h"
 #include "ui/panels/main_screen/UIMainUI.h"
 #include "ui/panels/setup/UIDiceChargeTipsParam.h"

@@ -23,12 +23,6 @@ public:
     void StopPlotAnim(int plot) {}
 };
 
-// The lights of the three buttons.
-class BoardButtonLedController {
-public:
-    static void TurnOffAll() {}
-};
-
 class LedMgr : public SingletonMono<LedMgr> {
 public:
     Zantor::BoardLedController& BoardLedController() { return boardLedController_; }

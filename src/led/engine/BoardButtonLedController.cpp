@@ -1,0 +1,53 @@
+#include "led/engine/BoardButtonLedController.h"
+
+#include "engine/core/Reset.h"
+#include "engine/core/Rounding.h"
+#include "led/engine/LedAddressing.h"
+#include "led/engine/LedAppEffectRunner.h"
+#include "led/engine/LedColorPalette.h"
+
+namespace Zantor {
+namespace {
+
+engine::Ref<engine::Managed> _currentOwner;
+const bool forgets = engine::Reset::Also([] { _currentOwner = nullptr; });
+
+int ToByte(float channel) {
+    return engine::RoundToInt(std::clamp(channel, 0.0f, 1.0f) * 255);
+}
+
+}  // namespace
+
+void BoardButtonLedController::SetLight(int buttonIndex, const engine::Color& color, bool visible,
+                                        engine::Managed* owner) {
+    if (owner) _currentOwner = owner;
+    const bool lit = visible && color.a > 0;
+    LedAppEffectRunner::Instance().SetColor(LedAddressing::BoardButtonLed(buttonIndex),
+                                            lit ? ToLedColor(color) : LedColorPalette::Off);
+}
+
+void BoardButtonLedController::TurnOffAll() {
+    _currentOwner = nullptr;
+    TurnOffAllInternal();
+}
+
+void BoardButtonLedController::TurnOffAll(engine::Managed* owner) {
+    if (!owner || owner == CurrentOwner()) TurnOffAll();
+}
+
+void BoardButtonLedController::TurnOffAllInternal() {
+    LedColors colors;
+    for (int button = 0; button < LedAddressing::BoardButtonLightCount; ++button)
+        colors.emplace_back(LedAddressing::BoardButtonLed(button), LedColorPalette::Off);
+    LedAppEffectRunner::Instance().SetMany(colors);
+}
+
+engine::Managed* BoardButtonLedController::CurrentOwner() {
+    return _currentOwner.Get();
+}
+
+RGBColor BoardButtonLedController::ToLedColor(const engine::Color& color) {
+    return {ToByte(color.r), ToByte(color.g), ToByte(color.b)};
+}
+
+}  // namespace Zantor

@@ -1,0 +1,103 @@
+#include "ui/widgets/BoardTwin.h"
+
+#include <algorithm>
+#include <vector>
+
+#include "engine/core/Palette.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Text.h"
+#include "foundation/GameEventMgr.h"
+#include "foundation/panels/UIPanelBase.h"
+#include "game/model/GameEvents.h"
+#include "led/engine/BoardButtonLedController.h"
+#include "ui/widgets/UIBoardButtonFeedback.h"
+
+namespace Zantor {
+
+ZANTOR_CLASS(BoardTwin, "BoardTwin");
+
+namespace {
+
+std::vector<BoardTwin*> shown;  // the enabled ones that have a side
+
+engine::Color LampColor(const std::string& color) {
+    if (color == "red") return {1, 0, 0};
+    if (color == "white") return {1, 1, 1};
+    return {0, 1, 0};
+}
+
+int MaskOf(BoardSide side) {
+    return side == BoardSide::None ? 0 : 1 << (static_cast<int>(side) - 1);
+}
+
+}  // namespace
+
+void BoardTwin::Press(const UIPanelBase& panel, const ClickBoardBtn& event) {
+    for (BoardTwin* twin : panel.Object().GetAllInChildren<BoardTwin>())
+        if (twin->IsActiveAndEnabled() && MaskOf(twin->side) == event.btnId && event.btnId != 0)
+            return twin->PressButton();
+}
+
+void BoardTwin::OnClickBoardBtn(const ClickBoardBtn& event) {
+    if (event.btnId == MaskOf(side) && IsOnTop()) PressButton();
+}
+
+void BoardTwin::PressButton() {
+    UIBoardButtonFeedback::Click(Panel(), button_.Get(), [button = button_] {
+        if (button) button->Click();
+    });
+}
+
+UIPanelBase* BoardTwin::Panel() const {
+    return Object().GetInParents<UIPanelBase>();
+}
+int BoardTwin::Order() const {
+    const auto* canvas = Object().GetInParents<engine::Canvas>();
+    return canvas ? canvas->SortingOrder() : 0;
+}
+bool BoardTwin::IsOnTop() const {
+    return std::ranges::none_of(shown, [this](auto* other) { return other->Order() > Order(); });
+}
+
+void BoardTwin::OnEnabled() {
+    button_ = Object().Get<engine::Button>();
+    if (side == BoardSide::None) return;
+    shown.push_back(this);
+    GameEventMgr::AddListener(this, &BoardTwin::OnClickBoardBtn);
+}
+
+void BoardTwin::OnUpdate() {
+    ShowDark(button_ && !button_->Interactable());
+    if (side != BoardSide::None && lamp) LightLamp(button_ && button_->TakesClicks() && IsOnTop());
+}
+
+void BoardTwin::OnDisabled() {
+    std::erase(shown, this);
+    GameEventMgr::RemoveListener(this, &BoardTwin::OnClickBoardBtn);
+    ShowDark(false);
+    LightLamp(false);
+}
+
+void BoardTwin::ShowDark(bool isDark) {
+    if (isDark == isDark_ || !face || !dark) return;
+    isDark_ = isDark;
+    if (isDark) bright_ = face->GetSprite();
+    face->SetSprite(isDark ? dark : bright_);
+    if (caption) caption->SetColor(*engine::Palette::Find(isDark ? "cream" : "ink"));
+}
+
+// The three lamps always belong to one panel: whose twins come to the top takes them all.
+void BoardTwin::LightLamp(bool isLit) {
+    UIPanelBase* panel = Panel();
+    if (isLit == isLit_ || !panel) return;
+    isLit_ = isLit;
+    const bool owns = BoardButtonLedController::CurrentOwner() == panel;
+    if (isLit && !owns) BoardButtonLedController::TurnOffAll();
+    if (isLit || owns)
+        BoardButtonLedController::SetLight(static_cast<int>(side) - 1, LampColor(color), isLit, panel);
+}
+
+}  // namespace Zantor
