@@ -8,6 +8,7 @@
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Template.h"
+#include "foundation/panels/GameUIMgr.h"
 #include "foundation/panels/UIPanelBase.h"
 #include "led/engine/BoardButtonLedController.h"
 #include "led/engine/LedColorPalette.h"
@@ -28,7 +29,7 @@ public:
             ++acted;
             if (also) also();
         });
-        bind.Method("Select", [this](const std::string&) {});
+        bind.Method("Select", [](const std::string&) {});
     }
 };
 ZANTOR_CLASS(PressPanel, "PressPanel");
@@ -37,8 +38,9 @@ class BoardButtonTest : public ModelTest {
 protected:
     static PressPanel& Open(const std::string& content, int order = 0) {
         const std::string address = "Assets/Prefabs/Test.prefab";
-        engine::Catalogue::Add(address, engine::Template::Parse(
-                                            "<PressPanel.Canvas>" + content + "</PressPanel.Canvas>", address));
+        engine::Catalogue::Add(
+            address,
+            engine::Template::Parse("<PressPanel.Canvas>" + content + "</PressPanel.Canvas>", address));
         auto& panel = *engine::Catalogue::Instantiate(address)->Get<PressPanel>();
         panel.Object().Get<engine::Canvas>()->SetSortingOrder(order);
         panel.OnShow(nullptr);
@@ -122,6 +124,7 @@ TEST_F(BoardButtonTest, BotActsAfterThePressIfItIsStillHisTurn) {
     auto seats = Seat({1, 2});
     seats[0]->isBot = true;
     ASSERT_TRUE(BotTurnRunner::IsBotTurn());
+    GameUIMgr::Instance();
     PressPanel& panel = Open(one);
     const auto press = [&] {
         UIBoardButtonFeedback::ClickBot(&panel, &ButtonOf(panel), [&panel] { ++panel.acted; });
@@ -152,9 +155,10 @@ TEST_F(BoardButtonTest, BotActsAfterThePressIfItIsStillHisTurn) {
 }
 
 TEST_F(BoardButtonTest, FindsTheButtonOfAMethod) {
-    PressPanel& panel = Open("<Node.Button name=\"a\" active=\"false\" click=\"OnClickBtn1\"/>"
-                             "<Node.Button name=\"b\" click=\"Select(0)\"/>"
-                             "<Node.Button name=\"c\" click=\"Select(1)\"/>");
+    PressPanel& panel = Open(
+        "<Node.Button name=\"a\" active=\"false\" click=\"OnClickBtn1\"/>"
+        "<Node.Button name=\"b\" click=\"Select(0)\"/>"
+        "<Node.Button name=\"c\" click=\"Select(1)\"/>");
     const auto find = [&](const char* method, const char* node) {
         const auto* button = UIBoardButtonFeedback::Find(&panel, method, node);
         return button ? button->Object().Name() : "";
@@ -209,8 +213,9 @@ TEST_F(BoardButtonTest, LampsBelongToWhoLitThemLast) {
     BoardButtonLedController::TurnOffAll(&first);
     EXPECT_EQ(BoardButtonLedController::CurrentOwner(), nullptr);
 
-    const std::pair<engine::Color, RGBColor> colors[] = {
-        {{0, 1, 0, 0}, {0, 255, 0}}, {{0.5f, 0.5f, 0.5f}, {128, 128, 128}}, {{1.2f, -0.3f, 1}, {255, 0, 255}}};
+    const std::pair<engine::Color, RGBColor> colors[] = {{{0, 1, 0, 0}, {0, 255, 0}},
+                                                         {{0.5f, 0.5f, 0.5f}, {128, 128, 128}},
+                                                         {{1.2f, -0.3f, 1}, {255, 0, 255}}};
     for (auto& [color, led] : colors) EXPECT_EQ(BoardButtonLedController::ToLedColor(color), led);
 }
 

@@ -29,13 +29,13 @@ TEST_F(RolePlayerTest, ShowsThePlayersRole) {
     EXPECT_TRUE(role->SetPlayerData(players[0], RoleSpineAnimation::Sad));
     EXPECT_EQ(view->Data(), frog);
 
-    Row(&ConfigMgr::mRoleItemList, 2).icon = "nobody";
+    Row(&ConfigMgr::mRoleList, 2).icon = "nobody";
     ExpectLog("[RoleSpinePlayer] Failed to load role Spine asset: ");
     EXPECT_FALSE(role->SetPlayerData(players[1], RoleSpineAnimation::Idle));
     EXPECT_EQ(role->PlayerData(), players[0]);
     EXPECT_EQ(role->CurrentAnimationName(), "sad");
 
-    Row(&ConfigMgr::mRoleItemList, 2).icon = "dandanya";
+    Row(&ConfigMgr::mRoleList, 2).icon = "dandanya";
     EXPECT_TRUE(role->SetPlayerData(players[1], RoleSpineAnimation::None));
     EXPECT_NE(view->Data(), frog);
     EXPECT_EQ(role->CurrentAnimationName(), "");

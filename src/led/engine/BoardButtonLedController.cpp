@@ -12,8 +12,8 @@ namespace {
 engine::Ref<engine::Managed> _currentOwner;
 const bool forgets = engine::Reset::Also([] { _currentOwner = nullptr; });
 
-int ToByte(float channel) {
-    return engine::RoundToInt(std::clamp(channel, 0.0f, 1.0f) * 255);
+std::uint32_t ToByte(float channel) {
+    return static_cast<std::uint32_t>(engine::Round(std::clamp(channel, 0.0f, 1.0f) * 255));
 }
 
 }  // namespace

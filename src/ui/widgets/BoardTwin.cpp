@@ -89,6 +89,15 @@ void BoardTwin::ShowDark(bool isDark) {
     if (caption) caption->SetColor(*engine::Palette::Find(isDark ? "cream" : "ink"));
 }
 
+void BoardTwin::Bind(engine::Binder& bind) {
+    bind("side", side);
+    bind("color", color);
+    bind("lamp", lamp);
+    bind.Optional("face", face);
+    bind.Optional("caption", caption);
+    bind("dark", dark);
+}
+
 // The three lamps always belong to one panel: whose twins come to the top takes them all.
 void BoardTwin::LightLamp(bool isLit) {
     UIPanelBase* panel = Panel();

@@ -19,8 +19,7 @@ public:
     engine::Ref<RoleSpinePlayer> role;
     engine::Ref<MoneyCounter> cash;
 
-    void Show(const std::shared_ptr<PlayerData>& player,
-              RoleSpineAnimation mood = RoleSpineAnimation::Idle);
+    void Show(const std::shared_ptr<PlayerData>& player, RoleSpineAnimation mood = RoleSpineAnimation::Idle);
 
     void Bind(engine::Binder& bind) override;
 };

@@ -81,8 +81,8 @@ void UIBoardButtonFeedback::Begin(UIPanelBase& panel, engine::Button& visual, Ac
 }
 
 bool UIBoardButtonFeedback::IsValid() const {
-    return target && owner && owner->IsActiveAndEnabled() && owner->BotShowVersion() == showVersion && button &&
-           button->IsActiveAndEnabled();
+    return target && owner && owner->IsActiveAndEnabled() && owner->BotShowVersion() == showVersion &&
+           button && button->IsActiveAndEnabled();
 }
 
 void UIBoardButtonFeedback::OnLateUpdate() {

@@ -41,8 +41,8 @@ public:
     // Drops a press that is being shown, so that its action does not run.
     static void Cancel(UIPanelBase* panel);
 
-    // The first active button whose click calls this method of the panel; with a name, only of an object named
-    // so.
+    // The first active button whose click calls this method of the panel; with a name, only of an object
+    // named so.
     static engine::Button* Find(const UIPanelBase* panel, std::string_view methodName,
                                 std::string_view nodeName = {});
 
