@@ -10,6 +10,10 @@
 #include "diagnostics/QuickStart.h"
 #include "foundation/Localization.h"
 #include "foundation/panels/GameUIMgr.h"
+#include "game/flow/GameControlMgr.h"
+#include "game/model/GameControlData.h"
+#include "game/model/PlayerMgr.h"
+#include "ui/panels/ThinPanel.h"
 
 namespace Zantor {
 
@@ -33,18 +37,32 @@ void PlayTable::Open(Window::Kind kind) {
     languageListener_ = Localization::AddLanguageChanged([this, english] { window_->SetEnglish(english()); });
 }
 
-void PlayTable::QuickStart(int players) {
-    GameUIMgr::Instance()->ClosePanel("UISelectGame");
-    simulator_.With([players](simulator::Table& table) {
-        for (int piece = 0; piece < players; ++piece) table.Stand(piece, 0);
+void PlayTable::KeepPlaying(int players) {
+    const auto control = GameControlMgr::Instance();
+    const auto ui = GameUIMgr::Instance();
+    const bool choosing = ui->IsActive("UISelectGame") &&
+                          (!std::exchange(hasBegun_, true) || ThinPanel::StandsInFor("UISelectGame"));
+    const bool nextMatch =
+        control->MainProcedure() == GameMainProcedure::BindDice && ThinPanel::StandsInFor("UIBindDice");
+    if ((!choosing && !nextMatch) || control->IsPreparingResume()) return;
+
+    const auto& saved = control->PlayerMgr().PlayerDatas();
+    const bool goesOn = choosing && !saved.empty() && control->GameControlData()->startPlayerCount == players;
+    simulator_.With([&](simulator::Table& table) {
+        for (int piece = 0; piece < simulator::PieceCount; ++piece) table.PutAway(piece);
+        for (int piece = 0; piece < players && !goesOn; ++piece) table.Stand(piece, 0);
+        for (std::size_t i = 0; i < saved.size() && goesOn; ++i)
+            if (!saved[i]->isBot) table.Stand(saved[i]->roleId - 1, saved[i]->curPos);
     });
-    Zantor::QuickStart(players, {std::begin(simulator::DieHardwareIds), std::end(simulator::DieHardwareIds)});
+    if (goesOn) return control->LoadOldGame();
+    ui->ClosePanel("UISelectGame");
+    QuickStart(players, {std::begin(simulator::DieHardwareIds), std::end(simulator::DieHardwareIds)});
 }
 
 void PlayTable::ReadCommands() {
     pollfd input{STDIN_FILENO, POLLIN, 0};
-    while (typing_ && poll(&input, 1, 0) > 0) {
-        char read[256];
+    if (typing_ && poll(&input, 1, 0) > 0) {
+        char read[4096];  // in each frame, so that a program that never stops typing stops nobody
         const ssize_t count = ::read(STDIN_FILENO, read, sizeof read);
         typing_ = count > 0;
         if (typing_) typed_.append(read, static_cast<std::size_t>(count));
@@ -54,6 +72,7 @@ void PlayTable::ReadCommands() {
         if (const std::string complaint = simulator_.Do(line); !complaint.empty())
             std::cerr << line << ": " << complaint << '\n';
     }
+    if (typed_.size() > 4096) typed_.clear();  // no command is that long
 }
 
 }  // namespace Zantor

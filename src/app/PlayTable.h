@@ -20,8 +20,11 @@ public:
     void Open(engine::Window::Kind kind);
     engine::Window* GetWindow() { return window_ ? &window_->GetWindow() : nullptr; }
 
-    void QuickStart(int players);  // their pieces stand on the start square
-    void ReadCommands();           // what was typed since the last call
+    // In every frame: begins a game for so many when one is to be chosen, without the screens that set one
+    // up, or goes on with the saved one of as many. The next match begins by itself until those screens are
+    // drawn.
+    void KeepPlaying(int players);
+    void ReadCommands();  // what was typed since the last call
 
 private:
     simulator::Simulator simulator_;
@@ -29,6 +32,7 @@ private:
     int languageListener_ = 0;
     std::string typed_;
     bool typing_ = true;  // until the end of the input
+    bool hasBegun_ = false;
 };
 
 }  // namespace Zantor

@@ -18,7 +18,6 @@
 #include "engine/scene/Scene.h"
 #include "foundation/assets/SharedChineseFont.h"
 #include "foundation/Localization.h"
-#include "foundation/panels/GameUIMgr.h"
 #include "foundation/RuntimeShutdown.h"
 #include "foundation/StartupLoadingScreen.h"
 #include "game/flow/GameLauncher.h"
@@ -36,7 +35,7 @@ struct Options {
     bool offscreen = false;
     std::string language, picture, tablePicture, script;
     double seconds = 1e9;
-    int players = 0;  // so many play at once, without the screens that set up a game
+    int players = 0;  // so many play at once, see PlayTable
 };
 
 bool Read(int count, char** arguments, Options& options) {
@@ -90,8 +89,7 @@ int Run(Options options) {
     while (!Device::IsQuitting()) {
         Frame::Run();
         table.ReadCommands();
-        if (options.players > 0 && GameUIMgr::Instance()->IsActive("UISelectGame"))
-            table.QuickStart(std::exchange(options.players, 0));
+        if (options.players > 0) table.KeepPlaying(options.players);
         const bool seen = window.IsVisible() || !options.tablePicture.empty();
         if (seen && !table.GetWindow() && Localization::IsInitialized() && SharedChineseFont::IsReady()) {
             table.Open(kind);

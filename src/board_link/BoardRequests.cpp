@@ -188,6 +188,7 @@ void BoardRequests::ClearAllRequests() {
 }
 
 int BoardRequests::CancelFirmwareRequests() {
+    DropRequestsOfDeadLink();
     std::erase_if(_requestQueue,
                   [](const QueuedRequest& queued) { return IsFirmwareCommand(queued.request->cmd()); });
     const auto cancelled = std::erase_if(

@@ -41,10 +41,7 @@ void DiceRollJudge::UpdateDiceStatus(const Report& report, int index) {
     if (index < 0 || index >= DICE_COUNT) return;
     const auto slot = static_cast<std::size_t>(index);
     const std::uint32_t rollId = report.roll_id();
-    if (rollId != 0 && _invalidDiceRollIds[slot] == rollId) {
-        diagnostics.Record(Format("DROP_GAMEPLAY index={0} rollId={1} reason=expired_roll", index, rollId));
-        return;
-    }
+    if (IsVoid(index, rollId)) return;
     auto& known = _diceStatusDic[slot];
     if (!known) {
         LogInfo("[{0:yyyy-MM-dd HH:mm:ss.fff}]骰子{1} 首次初始化", Clock::LocalNow(), index);
@@ -132,8 +129,8 @@ void DiceRollJudge::HandleStoppedState(int index, const Report& report, DiceStat
 }
 
 void DiceRollJudge::StartNewDiceRollFromStopped(int index, DiceStatusData& die) {
-    LogInfo("[{0:yyyy-MM-dd HH:mm:ss.fff}][骰子{1}] {2} -> Rolling，开始重扔，清理上一轮骰子点数",
-            Clock::LocalNow(), index, die.rollAnimState);
+    LogInfo("[{0:yyyy-MM-dd HH:mm:ss.fff}][骰子{1}] Stopped -> Rolling，开始重扔，清理上一轮骰子点数",
+            Clock::LocalNow(), index);
     ResetDiceJudgeState();
     game_.OnThrowBegunAnew();
     for (auto& other : _diceStatusDic) {

@@ -61,6 +61,9 @@ public:
     void ResetDiceJudgeState();                 // the next round
     void ForgetDice() { _diceStatusDic = {}; }  // as if neither had ever reported
     void VoidRoll();                            // what still comes of this throw is dropped
+    bool IsVoid(int index, std::uint32_t rollId) const {
+        return rollId != 0 && _invalidDiceRollIds[static_cast<std::size_t>(index)] == rollId;
+    }
     void ForgetVoidRolls() { _invalidDiceRollIds = {}; }
 
     int Round() const { return _diceJudgeVersion; }

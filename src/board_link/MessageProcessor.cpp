@@ -30,6 +30,13 @@ int IndexOf(const std::vector<std::uint32_t>& ids, std::uint32_t id) {
     return found == ids.end() ? -1 : static_cast<int>(found - ids.begin());
 }
 
+// There is a piece for each role; whatever else the radio names is none.
+bool IsKnownPiece(std::uint32_t id) {
+    if (id <= MessageCenterMgr::LastPieceId) return true;
+    engine::LogWarning("未知的棋子硬件ID: {0}", id);
+    return false;
+}
+
 }  // namespace
 
 MessageProcessor::MessageProcessor() : BoardRequests(static_cast<engine::Component&>(*this)) {}
@@ -103,7 +110,8 @@ void MessageProcessor::Dispatch(const Protocol::Notification& notification) {
             break;
         case Notification::PIECE_REPORT:
             expect(notification.has_piece_report());
-            HandlePieceReport(notification.piece_report());
+            if (IsKnownPiece(notification.piece_report().id()))
+                HandlePieceReport(notification.piece_report());
             break;
         case Notification::CARD_EVENT:
             expect(notification.has_card_event());
@@ -117,7 +125,9 @@ void MessageProcessor::Dispatch(const Protocol::Notification& notification) {
             break;
         case Notification::CHARGER_EVENT:
             expect(notification.has_charger_status());
-            HandleChargerEvent(notification.charger_status(), false);
+            if (notification.charger_status().dev_type() != Protocol::PIECE ||
+                IsKnownPiece(notification.charger_status().dev_id()))
+                HandleChargerEvent(notification.charger_status(), false);
             break;
         default:
             break;
@@ -153,10 +163,12 @@ void MessageProcessor::RegisterDeviceId(Protocol::DeviceType type, std::uint32_t
     data->diceIds = _diceIds;
 }
 
-// A die that is taken off before it was full was not bound: another one may follow.
+// A die that is taken off before it was full was not bound: another one may follow. Once the dice are tested,
+// both are bound.
 void MessageProcessor::GiveBackDicePlace(std::uint32_t hardwareId) {
     const auto control = GameControlMgr::Instance();
     if (control->MainProcedure() != GameMainProcedure::BindDice ||
+        control->BindDiceProcedure() >= BindDiceProcedure::StartTestDice ||
         MessageCenterMgr::Instance()->IsDiceBound(static_cast<int>(hardwareId)) ||
         std::erase(_diceIds, hardwareId) == 0)
         return;
@@ -187,6 +199,18 @@ void MessageProcessor::LoadBoardDiceIds() {
 }
 
 // --- Resets.
+
+// Nothing was heard while the board was away. What still lies on the charger is reported again, and the board
+// counts its throws anew.
+void MessageProcessor::OnBoardConnected() {
+    ResetButtonState();
+    judge_.ForgetVoidRolls();
+    if (!_chargerDevice.IsConnected) return;
+    ++_chargerReportVersion;
+    HandleDeviceChargeDisconnect();
+    _chargerDevice = {};
+    _holdPressedPromptPlayed = false;
+}
 
 void MessageProcessor::Reset() {
     SpecialDiceMgr::ResetMotion();

@@ -60,6 +60,7 @@ public:
     void ResetDeviceIds();  // the bound devices: others will be bound
     void LoadDeviceIdsFromSaveData();
 
+    void OnBoardConnected();
     void ParseNotificationMessage(const std::string& bytes);
 
     // --- Buttons and cards.
@@ -207,7 +208,7 @@ protected:
     bool IsCurrentBoardDiceSource(int version) const;
     void HandleDiceReport(const Protocol::DiceStatus* report, int directIndex);
     bool IsDiceInputLocked() const;
-    std::string DescribeDiceLock() const;
+    std::string DescribeDiceLock(const char* format) const;
     bool IsValidDiceState() const override;
     bool CanShowRelease() const override;
     void OnAllDiceRolling() override;

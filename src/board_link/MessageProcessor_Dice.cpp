@@ -72,7 +72,11 @@ void MessageProcessor::HandleDiceReport(const Protocol::DiceStatus* report, int 
 
     const auto control = GameControlMgr::Instance();
     if (IsDiceInputLocked()) {
-        ignore("input_locked " + DescribeDiceLock(), "输入锁定");
+        ignore(
+            "input_locked " +
+                DescribeDiceLock("menu={0} charging={1} roleIntro={2} card={3} guide={4} state={5}"),
+            "输入锁定, " +
+                DescribeDiceLock("菜单={0}, 充电={1}, 技能介绍={2}, 等待角色卡={3}, 引导={4}, 当前状态={5}"));
         // What moves now belongs to a throw that doesn't count, also when the lock is gone.
         if (DiceRollJudge::IsDiceMotionStatus(report->status())) {
             _discardingDiceIndexes[static_cast<std::size_t>(index)] = true;
@@ -84,14 +88,18 @@ void MessageProcessor::HandleDiceReport(const Protocol::DiceStatus* report, int 
     }
     if (ShouldIgnoreDiscardedDiceReport(index, *report))
         return ignore("waiting_for_old_throw_stable", "等待旧投掷落稳");
-    if (!IsValidDiceState())
-        return ignore(
-            Format("game_state main={0} bind={1} state={2} bot={3}", control->MainProcedure(),
-                   control->BindDiceProcedure(), control->GetCurrentState(), BotTurnRunner::IsBotTurn()),
-            "当前流程不接受骰子");
+    if (!IsValidDiceState()) {
+        const auto state = [&](const char* format) {
+            return Format(format, control->MainProcedure(), control->BindDiceProcedure(),
+                          control->GetCurrentState(), BotTurnRunner::IsBotTurn());
+        };
+        return ignore(state("game_state main={0} bind={1} state={2} bot={3}"),
+                      state("当前流程不接受骰子, 主流程={0}, 绑定流程={1}, 回合状态={2}, AI回合={3}"));
+    }
     LogReport("{0}[Dispatch] Index={1}, RollId={2}, 精准判断={3}, 两颗开始已确认={4}, 结果已处理={5}, {6}",
               Tag, index, report->roll_id(), DiceRollJudge::UseDiceExactStateCheck(),
               judge_.AllDiceRollingConfirmed(), HasDiceResult(), judge_.BuildDiceSnapshot());
+    if (judge_.IsVoid(index, report->roll_id())) return ignore("expired_roll", "已超时作废的投掷");
     judge_.UpdateDiceStatus(*report, index);
 
     if (isDirect && !judge_.AllDiceRollingConfirmed() &&
@@ -111,10 +119,9 @@ bool MessageProcessor::IsDiceInputLocked() const {
            control->GetCurrentState() == PlayGameProcedure::RestRound;
 }
 
-std::string MessageProcessor::DescribeDiceLock() const {
+std::string MessageProcessor::DescribeDiceLock(const char* format) const {
     const auto control = GameControlMgr::Instance();
-    return Format("menu={0} charging={1} roleIntro={2} card={3} guide={4} state={5}",
-                  control->IsMenuInputBlocked(), control->IsChargingInputBlocked(),
+    return Format(format, control->IsMenuInputBlocked(), control->IsChargingInputBlocked(),
                   UIRoleSkill::IsRoundInputBlocked(), UISwipeCardTips::IsWaitingForRoleCard(),
                   GuideUtil::IsDiceInputBlockedByGuide(), control->GetCurrentState());
 }

@@ -390,7 +390,7 @@ void BleConnectMgr::OnConnectionStateChanged(const std::string& state) {
 void BleConnectMgr::HandleConnected() {
     if (_connectionState == BleConnectionState::Connected) return;
     LedTransport::InvalidateButtonColors();
-    if (const auto& processor = MessageProcessor::Instance()) processor->ResetButtonState();
+    if (const auto& processor = MessageProcessor::Instance()) processor->OnBoardConnected();
     _initialConnectFailures = 0;
     _hasConnectedToTarget = true;
     _connectionState = BleConnectionState::Connected;

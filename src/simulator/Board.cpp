@@ -10,6 +10,7 @@ using namespace Zantor::Protocol;
 
 constexpr double AnswerSeconds = 0.015;  // until a request is handled and its answer is on the way
 constexpr std::uint32_t LargestImage = 4 << 20;
+constexpr std::size_t WriteBytes = 112;  // of an image, in each request but the last
 
 // The main controller carries the link, so the app notices when it restarts.
 constexpr double MainRestartSeconds = 5, RadioRestartSeconds = 4;
@@ -228,8 +229,12 @@ void Board::AnswerTransfer(const Request& request, Response& response) {
     if (request.cmd() == DFU_WRITE) {
         const DFUWriteRequest& write = request.dfu_write();
         if (write.offset() != transfer.data.size()) return response.set_status(ERROR_DFU_OFFSET);
-        if (write.data().empty() || write.data().size() > transfer.size - transfer.data.size())
+        const std::size_t expected = std::min(WriteBytes, transfer.size - transfer.data.size());
+        if (expected == 0 || write.data().size() != expected) {
+            engine::LogWarning("[Table] the board refuses {0} bytes of firmware in place of {1}",
+                               write.data().size(), expected);
             return response.set_status(ERROR_PARAM);
+        }
         transfer.data += write.data();
         DFUWriteResponse& receipt = *response.mutable_dfu_write();
         receipt.set_dev_type(part->type);

@@ -1,6 +1,8 @@
 #include "simulator/Commands.h"
 
+#include <array>
 #include <charconv>
+#include <functional>
 #include <map>
 #include <sstream>
 #include <stdexcept>
@@ -95,6 +97,10 @@ private:
     std::size_t next_ = 0;
 };
 
+// A command first reads all of its words, and gives back what is to be done: what is wrong with the line is
+// known before anything happens.
+using Deed = std::function<void()>;
+
 int Face(Words& words) {
     return words.More() ? words.Number(1, 6) : 0;
 }
@@ -104,144 +110,175 @@ Faults& FaultsOf(World& world, Words& words) {
     return die ? world.table.smartDice[static_cast<std::size_t>(*die)].faults : world.table.board.faults;
 }
 
-void Throw(World& world, Words& words) {
-    if (auto die = words.Die()) return world.table.ThrowOne(*die, Face(words));
-    int first = Face(words);
-    world.table.Throw(first, Face(words));
+Deed Throw(Table& table, Words& words) {
+    const auto die = words.Die();
+    const int first = Face(words);
+    if (die) return [&table, die, first] { table.ThrowOne(*die, first); };
+    return [&table, first, second = Face(words)] { table.Throw(first, second); };
 }
 
-void Button(World& world, Words& words) {
+Deed Button(Table& table, Words& words) {
     int mask = 0;
     do mask |= 1 << (words.Number(1, 3) - 1);
     while (words.More());
-    world.table.Press(mask);
+    return [&table, mask] { table.Press(mask); };
 }
 
-void Swipe(World& world, Words& words) {
+Deed Swipe(Table& table, Words& words) {
     for (int role = 1; role <= PieceCount; ++role)
-        if (words.Take(PieceNames[role - 1])) return world.table.Swipe(role);
-    world.table.Swipe(words.Number(0, 1 << 20));
+        if (words.Take(PieceNames[role - 1])) return [&table, role] { table.Swipe(role); };
+    return [&table, card = words.Number(0, 1 << 20)] { table.Swipe(card); };
 }
 
-void Charge(World& world, Words& words) {
-    if (words.Take("none")) return world.table.TakeOffCharger();
-    Device device = words.Thing();
-    world.table.Charge(device, words.More() ? std::optional(words.Number(0, 255)) : std::nullopt);
+Deed Charge(Table& table, Words& words) {
+    if (words.Take("none")) return [&table] { table.TakeOffCharger(); };
+    const Device device = words.Thing();
+    const auto level = words.More() ? std::optional(words.Number(0, 255)) : std::nullopt;
+    return [&table, device, level] { table.Charge(device, level); };
 }
 
-void Refuse(World& world, Words& words) {
-    bool isDie = words.More() && words.Peek().starts_with("die");
+Deed Battery(Table& table, Words& words) {
+    const Device device = words.Thing();
+    return [&table, device, level = words.Number(0, 255)] { table.SetBattery(device, level); };
+}
+
+Deed Silence(Table& table, Words& words) {
+    const auto die = words.Take("none") ? std::nullopt : words.Die();
+    return [&table, die] {
+        for (int i = 0; i < DieCount; ++i) table.Silence(i, i == die);
+    };
+}
+
+Deed BreakCharger(Table& table, Words& words) {
+    const auto state = words.OneOf<ChargerStatus::State>({{"stall", ChargerStatus::STALLED},
+                                                          {"short", ChargerStatus::SHORT_CIRCUIT},
+                                                          {"ok", ChargerStatus::CONNECTED}});
+    return [&table, state] { table.BreakCharger(state); };
+}
+
+Deed Refuse(World& world, Words& words) {
+    const bool isDie = words.More() && words.Peek().starts_with("die");
     Faults& faults = FaultsOf(world, words);
-    if (words.Take("none")) return faults.refused.clear();
-    std::string command = words.Word(), status = words.More() ? words.Word() : "ERROR_FAIL";
-    auto read = [&](auto commandParser, auto statusParser, auto commandNumber, auto statusNumber) {
+    if (words.Take("none")) return [&faults] { faults.refused.clear(); };
+    const std::string command = words.Word(), status = words.More() ? words.Word() : "ERROR_FAIL";
+    const auto read = [&](auto commandParser, auto statusParser, auto commandNumber,
+                          auto statusNumber) -> Deed {
         if (!commandParser(command, &commandNumber))
             throw Complaint("nobody knows the command \"" + command + "\"");
         if (!statusParser(status, &statusNumber))
             throw Complaint("nobody knows the status \"" + status + "\"");
-        faults.refused[commandNumber] = statusNumber;
+        return [&faults, commandNumber, statusNumber] { faults.refused[commandNumber] = statusNumber; };
     };
     if (isDie)
-        read(Dice::Protocol::CmdID_Parse, Dice::Protocol::Status_Parse, Dice::Protocol::CmdID(),
-             Dice::Protocol::Status());
-    else
-        read(Zantor::Protocol::CmdID_Parse, Zantor::Protocol::Status_Parse, Zantor::Protocol::CmdID(),
-             Zantor::Protocol::Status());
+        return read(Dice::Protocol::CmdID_Parse, Dice::Protocol::Status_Parse, Dice::Protocol::CmdID(),
+                    Dice::Protocol::Status());
+    return read(Zantor::Protocol::CmdID_Parse, Zantor::Protocol::Status_Parse, Zantor::Protocol::CmdID(),
+                Zantor::Protocol::Status());
 }
 
-void Firmware(World& world, Words& words) {
-    auto part = words.OneOf<Zantor::Protocol::DeviceType>(
+Deed Firmware(World& world, Words& words) {
+    const auto part = words.OneOf<Zantor::Protocol::DeviceType>(
         {{"main", Zantor::Protocol::MAIN}, {"rf", Zantor::Protocol::RFHOST}});
-    std::string version = words.Word();
-    int numbers[4] = {}, count = 0;
+    const std::string version = words.Word();
+    std::array<int, 4> numbers{};
+    std::size_t count = 0;
     std::istringstream in(version);
     for (std::string number; std::getline(in, number, '.') && count < 4;)
         numbers[count++] = std::atoi(number.c_str());
     if (count != 4) throw Complaint("\"" + version + "\" should be four numbers with points");
-    world.table.board.SetFirmware(part, numbers[0], numbers[1], numbers[2], numbers[3]);
+    return [&world, part, numbers] {
+        world.table.board.SetFirmware(part, numbers[0], numbers[1], numbers[2], numbers[3]);
+    };
 }
 
-void Reach(World& world, std::optional<int> die, bool on) {
-    (die ? world.table.smartDice[static_cast<std::size_t>(*die)].faults : world.table.board.faults)
-        .unreachable = !on;
-    if (!on) world.phone.CutLinks(die);
+Deed Cut(World& world, Words& words) {
+    const auto die = words.Die();
+    words.Take("link");
+    return [&world, die] { world.phone.CutLinks(die); };
 }
 
-const std::map<std::string, void (*)(World&, Words&)> commands = {
-    {"throw", Throw},
-    {"button", Button},
-    {"swipe", Swipe},
-    {"charge", Charge},
+Deed Lose(World& world, Words& words) {
+    Faults& faults = FaultsOf(world, words);
+    return [&faults, answers = words.Number(0, 1000)] { faults.lostAnswers = answers; };
+}
+
+Deed Delay(World& world, Words& words) {
+    Faults& faults = FaultsOf(world, words);
+    return [&faults, seconds = words.Seconds()] { faults.delay = seconds; };
+}
+
+Deed Bluetooth(World& world, Words& words) {
+    return [&world, on = words.OnOff()] { world.phone.SetEnabled(on); };
+}
+
+Deed Scan(World& world, Words& words) {
+    words.Take("error");
+    return [&world] { world.phone.FailScan(2, "scanning failed"); };
+}
+
+Deed Permission(World& world, Words& words) {
+    const auto answer = words.OneOf<Phone::Permission>({{"granted", Phone::Permission::Granted},
+                                                        {"ask", Phone::Permission::Asks},
+                                                        {"deny", Phone::Permission::Denied},
+                                                        {"never", Phone::Permission::DeniedForGood}});
+    return [&world, answer] { world.phone.permission = answer; };
+}
+
+// The board, or one of the smart dice: within reach or not.
+template <int Die>
+Deed Reach(World& world, Words& words) {
+    return [&world, on = words.OnOff()] {
+        const auto die = Die < 0 ? std::nullopt : std::optional(Die);
+        (die ? world.table.smartDice[static_cast<std::size_t>(*die)].faults : world.table.board.faults)
+            .unreachable = !on;
+        if (!on) world.phone.CutLinks(die);
+    };
+}
+
+// What is done to a piece, and to a piece and a square.
+template <void (Table::*Do)(int)>
+Deed WithPiece(World& world, Words& words) {
+    return [&table = world.table, piece = words.Piece()] { (table.*Do)(piece); };
+}
+template <void (Table::*Do)(int, int)>
+Deed WithSquare(World& world, Words& words) {
+    const int piece = words.Piece();
+    return [&table = world.table, piece, square = words.Number(0, SquareCount - 1)] {
+        (table.*Do)(piece, square);
+    };
+}
+
+template <Deed (*Read)(Table&, Words&)>
+Deed AtTable(World& world, Words& words) {
+    return Read(world.table, words);
+}
+
+const std::map<std::string, Deed (*)(World&, Words&)> commands = {
+    {"throw", AtTable<Throw>},
+    {"button", AtTable<Button>},
+    {"overflow", [](World& world, Words&) -> Deed { return [&world] { world.table.OverflowButtons(); }; }},
+    {"swipe", AtTable<Swipe>},
+    {"charge", AtTable<Charge>},
+    {"charger", AtTable<BreakCharger>},
+    {"battery", AtTable<Battery>},
+    {"silence", AtTable<Silence>},
+    {"move", WithSquare<&Table::Move>},
+    {"put", WithSquare<&Table::PutDown>},
+    {"stand", WithSquare<&Table::Stand>},
+    {"lift", WithPiece<&Table::Lift>},
+    {"away", WithPiece<&Table::PutAway>},
+    {"jolt", WithPiece<&Table::JoltWithNextLift>},
     {"refuse", Refuse},
     {"firmware", Firmware},
-    {"move",
-     [](World& world, Words& words) {
-         int piece = words.Piece();
-         world.table.Move(piece, words.Number(0, SquareCount - 1));
-     }},
-    {"put",
-     [](World& world, Words& words) {
-         int piece = words.Piece();
-         world.table.PutDown(piece, words.Number(0, SquareCount - 1));
-     }},
-    {"stand",
-     [](World& world, Words& words) {
-         int piece = words.Piece();
-         world.table.Stand(piece, words.Number(0, SquareCount - 1));
-     }},
-    {"lift", [](World& world, Words& words) { world.table.Lift(words.Piece()); }},
-    {"away", [](World& world, Words& words) { world.table.PutAway(words.Piece()); }},
-    {"jolt", [](World& world, Words& words) { world.table.JoltWithNextLift(words.Piece()); }},
-    {"overflow", [](World& world, Words&) { world.table.OverflowButtons(); }},
-    {"battery",
-     [](World& world, Words& words) {
-         Device device = words.Thing();
-         world.table.SetBattery(device, words.Number(0, 255));
-     }},
-    {"silence",
-     [](World& world, Words& words) {
-         auto die = words.Take("none") ? std::nullopt : words.Die();
-         for (int i = 0; i < DieCount; ++i) world.table.Silence(i, i == die);
-     }},
-    {"charger",
-     [](World& world, Words& words) {
-         world.table.BreakCharger(words.OneOf<ChargerStatus::State>({{"stall", ChargerStatus::STALLED},
-                                                                     {"short", ChargerStatus::SHORT_CIRCUIT},
-                                                                     {"ok", ChargerStatus::CONNECTED}}));
-     }},
-    {"cut",
-     [](World& world, Words& words) {
-         auto die = words.Die();
-         words.Take("link");
-         world.phone.CutLinks(die);
-     }},
-    {"lose",
-     [](World& world, Words& words) {
-         Faults& faults = FaultsOf(world, words);
-         faults.lostAnswers = words.Number(0, 1000);
-     }},
-    {"delay",
-     [](World& world, Words& words) {
-         Faults& faults = FaultsOf(world, words);
-         faults.delay = words.Seconds();
-     }},
-    {"bluetooth", [](World& world, Words& words) { world.phone.SetEnabled(words.OnOff()); }},
-    {"scan",
-     [](World& world, Words& words) {
-         words.Take("error");
-         world.phone.FailScan(2, "scanning failed");
-     }},
-    {"permission",
-     [](World& world, Words& words) {
-         world.phone.permission =
-             words.OneOf<Phone::Permission>({{"granted", Phone::Permission::Granted},
-                                             {"ask", Phone::Permission::Asks},
-                                             {"deny", Phone::Permission::Denied},
-                                             {"never", Phone::Permission::DeniedForGood}});
-     }},
-    {"board", [](World& world, Words& words) { Reach(world, {}, words.OnOff()); }},
-    {"die1", [](World& world, Words& words) { Reach(world, 0, words.OnOff()); }},
-    {"die2", [](World& world, Words& words) { Reach(world, 1, words.OnOff()); }},
+    {"cut", Cut},
+    {"lose", Lose},
+    {"delay", Delay},
+    {"bluetooth", Bluetooth},
+    {"scan", Scan},
+    {"permission", Permission},
+    {"board", Reach<-1>},
+    {"die1", Reach<0>},
+    {"die2", Reach<1>},
 };
 
 }  // namespace
@@ -250,8 +287,10 @@ std::string RunCommand(World& world, const std::string& line) {
     Words words(line);
     if (!words.More() || words.Peek().starts_with('#')) return {};
     try {
-        words.OneOf(commands)(world, words);
-        return words.More() ? "\"" + words.Word() + "\" is too much" : "";
+        const Deed deed = words.OneOf(commands)(world, words);
+        if (words.More()) return "\"" + words.Word() + "\" is too much";
+        deed();
+        return {};
     } catch (const Complaint& complaint) {
         return complaint.what();
     }

@@ -218,7 +218,8 @@ void Effect::PaintLap(LampColors& lamps, double time, int lap) const {
             int colors = spec_.extra_size() - 1;
             if (colors < 1) break;
             for (int square : TwinkleSquares) {
-                auto dice = static_cast<std::uint32_t>(square * 7919 + lap * 104729) * 2654435761u;
+                auto dice = (static_cast<unsigned>(square) * 7919 + static_cast<unsigned>(lap) * 104729) *
+                            2654435761u;
                 lamps[square] =
                     Color(Word(1 + static_cast<int>((dice >> 16) % static_cast<std::uint32_t>(colors))));
             }

@@ -69,9 +69,9 @@ TEST_F(CatalogueTest, AFailedLoadSaysWhy) {
     EXPECT_TRUE(missing.IsValid());
     EXPECT_TRUE(missing.IsDone());
     EXPECT_FALSE(missing.Succeeded());
-    EXPECT_EQ(missing.Error(), "there is no such asset");
+    EXPECT_EQ(missing.Error(), "Assets/b.txt: there is no such asset");
     EXPECT_TRUE(HasLogged("Assets/b.txt: there is no such asset"));
-    EXPECT_EQ(Catalogue::Load<Strange>("Assets/a.txt").Error(), "nothing loads this type");
+    EXPECT_EQ(Catalogue::Load<Strange>("Assets/a.txt").Error(), "Assets/a.txt: nothing loads this type");
     EXPECT_EQ(Catalogue::Instantiate("Assets/b.prefab"), nullptr);
 }
 

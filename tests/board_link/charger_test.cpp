@@ -103,6 +103,48 @@ TEST_F(ChargerTest, EachPieceGivesASeatItsRole) {
     EXPECT_EQ(control.PlacedStartCount, 2);
 }
 
+// The dice of the match before are tested again. One lies on the charger, not full, and is taken off for it.
+TEST_F(ChargerTest, ADieThatIsTestedKeepsItsPlace) {
+    Do("charge die1 60");
+    StepFor(1);
+    Data().diceIds = {21, 34};
+    control.NewGame(true);
+    ASSERT_EQ(control.BindDiceProcedure(), BindDiceProcedure::StartTestDice);
+    StepFor(1);
+    Do("charge none");
+    StepFor(1);
+    EXPECT_EQ(Data().diceIds, (std::vector{21u, 34u}));
+}
+
+// Nobody tells the app of it while the link is down.
+TEST_F(ChargerTest, WhatLayThereBeforeTheLinkWasLostIsAskedForAnew) {
+    Do("charge frog 50");
+    Do("charge frog 50");
+    ASSERT_TRUE(StepUntil(2, [&] { return Board().IsDeviceOnCharge(Protocol::PIECE, 0); }));
+    Do("board off");
+    StepFor(2);
+    Do("charge none");
+    Do("board on");
+    ASSERT_TRUE(StepUntil(20, [] { return BleConnectMgr::Instance()->IsConnected(); }));
+    StepFor(1);
+    EXPECT_FALSE(Board().IsDeviceOnCharge(Protocol::PIECE, 0));
+
+    Do("charge frog 50");
+    StepFor(1);
+    Do("cut link");
+    ASSERT_TRUE(StepUntil(20, [] { return BleConnectMgr::Instance()->IsConnected(); }));
+    EXPECT_TRUE(StepUntil(3, [&] { return Board().IsDeviceOnCharge(Protocol::PIECE, 0); }));
+}
+
+TEST_F(ChargerTest, APieceThatIsNoneIsIgnored) {
+    StartBindingPieces();
+    ExpectLog("未知的棋子硬件ID");
+    for (const unsigned id : {4u, 2147483647u, 4294967295u})
+        Report(ChargerStatus::CONNECTED, Protocol::PIECE, id, 95);
+    StepFor(0.2);
+    EXPECT_EQ(RoleOf(0), 0);
+}
+
 // Without a type and an id nothing is known of it: it must not be taken for the first piece.
 TEST_F(ChargerTest, AnUnnamedDeviceChangesNothing) {
     StartBindingPieces();

@@ -130,6 +130,11 @@ TEST_F(RequestsTest, NothingOutlivesItsLink) {
     EXPECT_EQ(requests.sent.size(), 1u);
     EXPECT_TRUE(Ask(DEVICE_INFO, "c"));
     EXPECT_EQ(requests.sent.size(), 2u);
+
+    Ask(DEVICE_INFO, "d");
+    requests.session = 2;
+    requests.CancelFirmwareRequests();
+    EXPECT_EQ(requests.sent.size(), 2u) << "a request of the dead link was sent on the new one";
 }
 
 TEST_F(RequestsTest, FirmwareRequestsAreTimedAndCancelledTogether) {

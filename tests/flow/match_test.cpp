@@ -79,6 +79,7 @@ TEST_F(LongMatchTest, AMatchGoesOnAfterEveryRestart) {
             Step(Frame);
             if (HasEnded() || chance.Range(0, 300) != 0) continue;
             ++restarts;
+            const int seat = State().curPlayerIndex, round = State().curRound;
             control.ReturnToGameSelection();
             const auto saved = GameSaveMgr::TryLoadGameSave(engine::Files::Read(GameSaveMgr::GetPath()));
             ASSERT_TRUE(saved);
@@ -92,10 +93,8 @@ TEST_F(LongMatchTest, AMatchGoesOnAfterEveryRestart) {
                 EXPECT_EQ(players[i]->cash, saved->playerDatas[i]->cash);
                 EXPECT_EQ(players[i]->curPos, saved->playerDatas[i]->curPos);
             }
-            const auto& before = *saved->gameControlData;
-            const bool played = before.seatTurnStage == SeatTurnStage::Played;
-            const int seats = static_cast<int>(players.size());
-            EXPECT_EQ(State().curPlayerIndex, (before.curPlayerIndex + played) % seats) << "seed " << seed;
+            EXPECT_EQ(State().curPlayerIndex, seat) << "seed " << seed << ": whoever was in turn is so again";
+            EXPECT_EQ(State().curRound, round) << "seed " << seed;
             CheckBooks();
             if (HasFailure()) return;
         }

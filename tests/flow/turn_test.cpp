@@ -223,6 +223,17 @@ TEST_F(TurnTest, WhoCannotPayLeavesAndTheOthersGoOn) {
     }
 }
 
+TEST_F(TurnTest, ALateMoveDuringTheNoticeTakesNobodysTurn) {
+    Begin(4);
+    ASSERT_TRUE(Reaches(WaitUsePropOrThrowDice));
+    const auto follower = Player(1);
+    control.BeginBankruptcy(Player(0));
+    control.MarkSeatPlayed();
+    StepFor(2, Frame);
+    EXPECT_EQ(control.CurPlayerData(), follower);
+    EXPECT_EQ(State().curRound, 1);
+}
+
 TEST_F(TurnTest, TheLastOneWinsAndTheSavedGameIsGone) {
     Begin(2);
     EXPECT_TRUE(GameSaveMgr::Instance()->LoadGameData());
@@ -331,6 +342,50 @@ TEST_F(ResumeTest, WhoHasNotPlayedYetIsNotPassedOver) {
     Restart();
     EXPECT_EQ(State().curPlayerIndex, 0);
     EXPECT_EQ(State().goBrokePlayers.size(), 1u);
+}
+
+// A toll, a bought square, a sprint that was used up: the file knows of none until the turn has ended.
+TEST_F(ResumeTest, AHalfTurnIsNeverSaved) {
+    Begin(3);
+    ASSERT_TRUE(Reaches(WaitUsePropOrThrowDice));
+    Player(0)->nextDiceAddStep = 4;
+    ASSERT_TRUE(GameSaveMgr::TrySaveGameData());
+    const int cash = Player(0)->cash;
+    for (int moment = 0; moment < 40; ++moment) {
+        control.MainProcedureDiceResult(1, 2);
+        for (int frame = 0; frame < moment && State().curPlayerIndex == 0; ++frame) {
+            Step(Frame);
+            if (control.GetCurrentState() != WaitUsePropOrThrowDice) Act();
+            GameSaveMgr::TrySaveGameData();  // as whatever happens in a turn does
+        }
+        if (State().curPlayerIndex != 0) break;
+        Restart();
+        ASSERT_EQ(State().curPlayerIndex, 0) << "after " << moment << " frames";
+        ASSERT_EQ(Player(0)->nextDiceAddStep, 4) << "after " << moment << " frames";
+        ASSERT_EQ(Player(0)->cash, cash) << "after " << moment << " frames";
+        ASSERT_TRUE(Reaches(WaitUsePropOrThrowDice));
+    }
+    EXPECT_EQ(State().curPlayerIndex, 1) << "the turn has an end";
+    Restart();
+    EXPECT_EQ(State().curPlayerIndex, 1);
+    EXPECT_EQ(Player(0)->nextDiceAddStep, 0);
+    EXPECT_EQ(Player(0)->curPos, 7);
+
+    control.MainProcedureDiceResult(1, 2);
+    control.BeginBankruptcy(control.CurPlayerData());
+    StepFor(2, Frame);
+    Restart();
+    EXPECT_EQ(State().goBrokePlayers.size(), 1u) << "his turn has ended with him";
+}
+
+TEST_F(ResumeTest, WhatTheRoundsEndCountedDownStays) {
+    Begin(2);
+    EndTurn();
+    control.PlotMgr().GetPlotData(5)->xieYeRound = 3;
+    EndTurn();
+    Restart();
+    EXPECT_EQ(State().curRound, 2);
+    EXPECT_EQ(control.PlotMgr().GetPlotData(5)->xieYeRound, 2);
 }
 
 TEST_F(ResumeTest, APendingTutorialStepDoesNotBlockTheDice) {

@@ -1,8 +1,10 @@
 // The rules that panels carry out, without the panels.
+#include "engine/core/Files.h"
 #include "MoveTest.h"
 #include "ui/panels/cards/BaoZhaRules.h"
 #include "ui/panels/cards/SelectPlotRules.h"
 #include "ui/panels/property/BuyPlotRules.h"
+#include "ui/panels/property/PassExpenseRules.h"
 #include "ui/panels/property/PassStartRules.h"
 #include "ui/panels/property/PlotChangeRules.h"
 #include "ui/panels/property/RewardRules.h"
@@ -126,6 +128,19 @@ TEST_F(PanelRulesTest, TheTourOfTheSpecialStreet) {
 
     param.FreePassActive = true;
     EXPECT_THAT(amounts(), ElementsAre(0, 0, 0, 0));
+}
+
+// The duck's skill is charged by it, and that saves the game.
+TEST_F(PanelRulesTest, ATollIsNeverSavedHalfPaid) {
+    PassExpenseData toll;
+    toll.Count = {700};
+    toll.GiveRole = other;
+    toll.GetRole = player;
+    PassExpenseRules::RealGiveMoney(toll);
+    const auto saved = GameSaveMgr::TryLoadGameSave(engine::Files::Read(GameSaveMgr::GetPath()));
+    ASSERT_TRUE(saved);
+    EXPECT_EQ(saved->playerDatas[0]->cash, 5700);
+    EXPECT_EQ(saved->playerDatas[1]->cash, 4300);
 }
 
 TEST_F(PanelRulesTest, WhyASquareChargesNothing) {

@@ -177,6 +177,7 @@ TEST_F(SaveTest, WhatIsOffTheBoardIsPutBack) {
     player["curPos"] = 40;
     player["nextPos"] = -1;
     player["index"] = 7;
+    player["totalMoveStep"] = 2147483647;
     player["cash"] = -3;
     player["plots"] = Json::Array{9, 9};
     player["cards"] = Json::Parse(R"([{"id":5,"count":1},{"id":777,"count":1},{"id":8,"count":0}])");
@@ -193,6 +194,7 @@ TEST_F(SaveTest, WhatIsOffTheBoardIsPutBack) {
     auto& first = *loaded.playerDatas[0];
     EXPECT_THAT((std::vector{first.curPos, first.nextPos, first.index, first.cash}),
                 ElementsAre(4, 35, 0, 0));
+    EXPECT_LT(first.totalMoveStep, 2'000'000) << "the next step would overflow";
     EXPECT_THAT(first.plots, ElementsAre(1));
     EXPECT_EQ(first.cards.size(), 1u);
     EXPECT_THAT(loaded.plotDatas[4]->playerRoles, ElementsAre(1));
@@ -217,6 +219,9 @@ TEST_F(SaveTest, WhatIsNoGameIsRefused) {
          }},
         {"an unknown role", [](Json& file) { file["playerDatas"].AsArray()[0]["roleId"] = 5; }},
         {"two of a role", [](Json& file) { file["playerDatas"].AsArray()[0]["roleId"] = 2; }},
+        {"a letter of a key flipped",
+         [](Json& file) { file["playerDatas"].AsArray()[0].AsObject().Remove("cash"); }},
+        {"another one", [](Json& file) { file["playerDatas"].AsArray()[1].AsObject().Remove("roleId"); }},
         {"no state", [](Json& file) { file["gameControlData"] = nullptr; }},
     };
     for (auto& [what, change] : cases) {

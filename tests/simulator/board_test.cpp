@@ -114,6 +114,8 @@ TEST_F(Firmware, TakesANewImage) {
     EXPECT_EQ(started.dfu_status().current_offset(), 0u);
     EXPECT_EQ(Write(MAIN, image, 0).dfu_write().offset(), 112u);
     EXPECT_EQ(Write(MAIN, image, 0).status(), ERROR_DFU_OFFSET);
+    ExpectLog("the board refuses");
+    EXPECT_EQ(Write(MAIN, image.substr(0, 150), 112).status(), ERROR_PARAM) << "only the last one is shorter";
     EXPECT_EQ(AskTransfer(DFU_EXECUTE, MAIN).status(), ERROR_FAIL);
 
     Do("cut link");

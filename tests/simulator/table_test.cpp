@@ -213,9 +213,13 @@ TEST_F(Hands, BadCommandsAreExplained) {
         {"move frog 36", "\"36\" should be a number from 0 to 35"},
         {"move cow 3", "\"cow\" is no piece"},
         {"throw 3 5 6", "\"6\" is too much"},
+        {"cut lnk", "\"lnk\" is too much"},
         {"refuse LED_CTRL NONSENSE", "nobody knows the status \"NONSENSE\""},
     };
     for (auto& c : cases) EXPECT_EQ(simulator.Do(c.command), c.complaint) << c.command;
+    EXPECT_TRUE(simulator.View().connected) << "what is refused doesn't happen";
+    StepFor(3);
+    EXPECT_EQ(simulator.View().dice[0].place, simulator::Place::Away);
 }
 
 }  // namespace

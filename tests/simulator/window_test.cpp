@@ -157,6 +157,14 @@ TEST_F(TableWindowTest, ButtonsArePressedAloneAndTogether) {
     Input().PressKey(engine::KeyCode::Digit2);
     StepFor(0.3);
     EXPECT_EQ(states(), std::vector{3});
+    Input().ReleaseKey(engine::KeyCode::Digit1);
+    Input().ReleaseKey(engine::KeyCode::Digit2);
+    StepFor(0.3);
+    states();
+    Input().PressKey(engine::KeyCode::Digit3);  // a tap within one frame
+    Input().ReleaseKey(engine::KeyCode::Digit3);
+    StepFor(0.3);
+    EXPECT_EQ(states(), (std::vector{4, 0}));
 }
 
 TEST_F(TableWindowTest, EveryCardCanBeSwiped) {
@@ -181,7 +189,9 @@ TEST_F(TableWindowTest, EveryCardCanBeSwiped) {
         Step();
     }
     EXPECT_TRUE(engine::Pointer::Click(last));
-    EXPECT_EQ("card" + std::to_string(swiped()), last.Name());
+    EXPECT_EQ("card" + std::to_string(swiped() - 15), last.Name())
+        << "the reader's first numbers are the roles'";
+    EXPECT_EQ(Find("content").Children().size(), 55u);
 }
 
 TEST_F(TableWindowTest, LampsShineInTheColoursTheAppSet) {

@@ -73,8 +73,8 @@ void Complete(AssetLoad& load, std::string_view what, const std::function<void()
         work();
         load.succeeded = true;
     } catch (const std::exception& error) {
-        load.error = error.what();
-        LogWarning("[Assets] {0} {1}: {2}", what, load.address, load.error);
+        load.error = load.address + ": " + error.what();
+        LogWarning("[Assets] {0} {1}", what, load.error);
     }
 }
 

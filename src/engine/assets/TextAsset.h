@@ -6,7 +6,6 @@ namespace engine {
 
 struct TextAsset {
     std::string text;
-    std::string name;  // the file's, without its ending
 };
 
 }  // namespace engine

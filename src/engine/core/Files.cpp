@@ -49,6 +49,12 @@ void Files::Replace(const std::string& newFile, const std::string& target, const
     Holding(target).Replace(newFile, target, backup);
 }
 
+void Files::WriteWhole(const std::string& path, std::string_view text) {
+    const std::string temporary = path + ".tmp";
+    Write(temporary, text);
+    Rename(temporary, path);
+}
+
 void Files::WriteDurably(const std::string& path, std::string_view text, const std::string& backup) {
     const std::string temporary = path + ".tmp";
     Write(temporary, text);

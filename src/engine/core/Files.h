@@ -37,7 +37,10 @@ public:
     static void Replace(const std::string& newFile, const std::string& target,
                         const std::string& backup = {});
 
-    // Writes by way of a synced temporary file (path + ".tmp"): after a crash or on a full disk the path
+    // Writes by way of a temporary file (path + ".tmp"): whoever reads finds the old content or the new one.
+    static void WriteWhole(const std::string& path, std::string_view text);
+
+    // The same by way of a synced temporary file (path + ".tmp"): after a crash or on a full disk the path
     // still holds the old content.
     static void WriteDurably(const std::string& path, std::string_view text, const std::string& backup = {});
 

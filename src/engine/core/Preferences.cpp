@@ -23,7 +23,7 @@ public:
     // A setting that cannot be kept is no reason to stop the game.
     void Save() {
         try {
-            Files::WriteDurably(Path(), Json(Values()).Write(true));
+            Files::WriteWhole(Path(), Json(Values()).Write(true));
         } catch (const std::exception& exception) {
             LogWarning("Preferences are not saved: {0}", exception.what());
         }

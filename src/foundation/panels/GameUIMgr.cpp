@@ -72,18 +72,10 @@ engine::Routine GameUIMgr::ShowPanelCoroutine(std::string panel, std::shared_ptr
     }
     // What somebody else destroyed is loaded anew.
     mLoadedPanel.Remove(panel);
-    const int opening = opening_;
-    // Nobody waits for a panel that can't be shown.
-    auto answer = [this, uiParams, opening] {
-        if (uiParams && opening == opening_) uiParams->Complete();
-    };
-    if (mLoadingPanel.Contains(panel)) {
-        co_await engine::NextFrame();
-        answer();
-        co_return;
-    }
+    if (mLoadingPanel.Contains(panel)) co_return;
 
     mLoadingPanel[panel] = uiParams;
+    const int opening = opening_;
     const double start = engine::Clock::RealTime();
     const std::string address = TemplateAddress(panel);
     engine::Ref<engine::SceneObject> object;
@@ -102,14 +94,15 @@ engine::Routine GameUIMgr::ShowPanelCoroutine(std::string panel, std::shared_ptr
     const double seconds = engine::Clock::RealTime() - start;
     if (panel == "UILoading") engine::LogInfo("[LoadingTiming] {0} loaded={1:F3}s", panel, seconds);
     if (panel == "UIWishCardPresentation")
-        engine::LogInfo("[CardPresentation] {0} loaded={1:F3}s", panel, seconds);
+        engine::LogInfo("[CardPresentation] card=Wish, prefab_load_and_instantiate={0:F3}s", seconds);
 
     if (OnTemplateLoaded(panel, object.Get())) co_return;
 
+    // Nobody waits for a panel that can't be shown.
     mLoadingPanel.Remove(panel);
     if (object) object->Destroy();
     co_await engine::NextFrame();
-    answer();
+    if (uiParams && opening == opening_) uiParams->Complete();
 }
 
 void GameUIMgr::DropOpening() {

@@ -27,7 +27,8 @@ using engine::Json;
 constexpr const char* FileName = "gamesave.json";
 constexpr double TimestampRefreshInterval = 60;
 constexpr int MaxLevel = 4;
-constexpr int MostOfOneCard = 99;  // more than any hand holds
+constexpr int MostOfOneCard = 99;     // more than any hand holds
+constexpr int MostSteps = 1'000'000;  // more than anybody walks in a game
 
 std::string Temporary(const std::string& path) {
     return path + ".tmp";
@@ -83,6 +84,15 @@ void MigrateLegacyPlayerPlots(Json& root) {
     }
 }
 
+// A flipped letter in the name of a key must not take a player's money or role: the backup has them.
+bool HaveTheirKeys(const Json& root) {
+    if (!Has(root, "playerDatas", Json::Type::Array)) return true;
+    const auto& players = root["playerDatas"].AsArray();
+    return std::all_of(players.begin(), players.end(), [](const Json& player) {
+        return !player.Is(Json::Type::Object) || (player.Find("cash") && player.Find("roleId"));
+    });
+}
+
 // An entry that is null in the file is none: the counts that make a save valid are of what is there.
 void DropEmptyEntries(GameSave& save) {
     std::erase(save.plotDatas, nullptr);
@@ -127,6 +137,10 @@ void RepairPlayer(PlayerData& player) {
     KeepOnBoard(player.nextPos);
     if (player.hasPetBarrier) KeepOnBoard(player.petBarrierPos);
     for (int& square : player.treasureSquares) KeepOnBoard(square);
+    for (int* steps :
+         {&player.totalMoveStep, &player.curMoveStep, &player.passStartMoveStep, &player.passCardShopMoveStep,
+          &player.nextDiceAddStep, &player.SuperSkipStep, &player.dice1, &player.dice2})
+        *steps = std::clamp(*steps, -MostSteps, MostSteps);
     player.cash = std::max(0, player.cash);
     for (auto& held : player.cards) held.count = std::min(held.count, MostOfOneCard);
     std::erase_if(player.cards, [](auto& held) {
@@ -151,6 +165,10 @@ void DiscardIncompatibleGameSave(const std::string& path) {
 
 void GameSaveMgr::SaveGameData() {
     if (!gameSave || IsSavingOff()) return;
+    if (isHalfTurn_) {
+        savesHeldBack_ = true;
+        return;
+    }
     const auto save = gameSave;
     const std::tuple before(save->lastSavedUtcSeconds, save->appVersion, save->appBuild,
                             save->saveCompatibilityVersion, save->boardId);
@@ -189,6 +207,7 @@ bool GameSaveMgr::HoldsValidSave(const std::string& path) const {
 }
 
 bool GameSaveMgr::LoadGameData() {
+    EndHalfTurn();
     const std::string path = GetPath();
     for (auto& candidate : {path, Temporary(path), Backup(path)}) {
         try {
@@ -243,6 +262,7 @@ std::shared_ptr<GameSave> GameSaveMgr::TryLoadGameSave(std::string_view json, bo
                 Has(root, "appBuild", Json::Type::Integer) ? root["appBuild"].AsInteger() : -1);
             return nullptr;
         }
+        if (!HaveTheirKeys(root)) return nullptr;
         MigrateLegacyPlayerPlots(root);
         auto save = engine::FromJson<std::shared_ptr<GameSave>>(root);
         if (save) DropEmptyEntries(*save);

@@ -5,6 +5,10 @@
 //     gamesave.json.tmp   the state being written
 //     gamesave.json.bak   the last valid state before the latest
 //
+// A turn goes into the file whole or not at all. From the moment that nobody can take back (a throw, a move
+// without one, a card that leaves the hand) the file keeps the state from before, whatever is saved
+// meanwhile: after a restart the player has his whole turn again. See BeginHalfTurn.
+//
 // Once a minute the file learns that the app was still running, without a change to the state it keeps.
 #pragma once
 #include <memory>
@@ -26,6 +30,20 @@ public:
     void SaveGameData();
     // The same for a game that must go on: what fails is logged, and the next save tries again.
     static bool TrySaveGameData();
+
+    // Between these two, saving does nothing and counts as done. Beginning twice is beginning once.
+    //
+    // The game controller begins with every throw and every move, and ends when the turn has ended, also by
+    // the bankruptcy of whose turn it is, and whenever the player may throw or use a card again. So whoever
+    // uses a card only has to begin, before the card leaves the hand, and may save as often as he likes.
+    void BeginHalfTurn() { isHalfTurn_ = true; }
+    // True when something was to be saved meanwhile: whoever ends it saves the whole state then, or throws it
+    // away.
+    bool EndHalfTurn() {
+        isHalfTurn_ = false;
+        return std::exchange(savesHeldBack_, false);
+    }
+    bool IsHalfTurn() const { return isHalfTurn_; }
 
     bool LoadGameData();  // false when there was none: the record is a new one then
     void RemoveLocalFile();
@@ -58,6 +76,7 @@ private:
         bool valid = false;
     };
     Written written_;
+    bool isHalfTurn_ = false, savesHeldBack_ = false;
 
     double _nextTimestampRefreshAt = 0;  // 0: the first frame sets it
     bool _applicationPaused = false;

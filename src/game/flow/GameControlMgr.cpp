@@ -137,11 +137,17 @@ void GameControlMgr::EnterGameState(PlayGameProcedure state) {
     }
     if (moveChargePlayer_) DropMoveCharge();
     CardUseAfterEffect::StopAll();
-    if (state == PlayGameProcedure::WaitMovePiece || state == PlayGameProcedure::SuperSkip) MarkSeatPlayed();
+    if (state == PlayGameProcedure::WaitMovePiece || state == PlayGameProcedure::SuperSkip) {
+        GameSaveMgr::Instance()->BeginHalfTurn();
+        MarkSeatPlayed();
+    }
     if (state == PlayGameProcedure::WaitUsePropOrThrowDice && throwHasSetUpMove_) {
         CurMovementService()->RevertNextPos();  // the throw is given up, and the seat has not played
         GameControlData()->seatTurnStage = SeatTurnStage::DueAndCountedDown;
     }
+    if ((state == PlayGameProcedure::WaitUsePropOrThrowDice || state == PlayGameProcedure::EnterRound) &&
+        GameSaveMgr::Instance()->EndHalfTurn())
+        GameSaveMgr::TrySaveGameData();
     if (state != PlayGameProcedure::DiceStopping) throwHasSetUpMove_ = false;
     ++botStateVersion_;
     if (const auto data = GameControlData()) data->playGameProcedure = state;

@@ -162,13 +162,15 @@ private:
     void ApplyForcedMove(const ForcedMove& move, int dice1, int dice2);
 
     engine::Routine SettleTimeBombAndFinishTurn(Player endingPlayer, int version);
+    void SaveWholeTurn();  // the half turn has become one
     void FinishCurrentPlayerTurn();
     void AdvanceToNextPlayer();
     void EnterNewRound();
     void SetCurRound(int round);
     void ShowPriceIndexSettlement(int percent, Action onComplete);
 
-    void ContinueAfterGoBroke(bool currentPlayerFell);
+    enum class Fallen { Another, Current, CurrentOnLastSeat };
+    void ContinueAfterGoBroke(Fallen fallen);
     void ShowGoBrokeAllPlotUp(const std::string& roleName, Action onComplete);
     void ShowGameEndMessage(const Player& brokePlayer);
     bool BeginGameEnd();

@@ -63,6 +63,7 @@ void GameControlMgr::MainProcedureDiceResult(int dice1, int dice2) {
         return;
     }
     LogInfo("主界面 {0}投出骰子：{1}, {2}", player->RoleName(), dice1, dice2);
+    GameSaveMgr::Instance()->BeginHalfTurn();
     PlayerMovementService& movement = player->MovementService();
     if (throwHasSetUpMove_) movement.RevertNextPos();  // the throw before this one no longer counts
 
@@ -96,6 +97,7 @@ void GameControlMgr::MainProcedureDiceResult(int dice1, int dice2) {
 void GameControlMgr::ApplyForcedMove(const ForcedMove& move, int dice1, int dice2) {
     const Player player = CurPlayerData();
     PlayerMovementService& movement = player->MovementService();
+    GameSaveMgr::Instance()->BeginHalfTurn();
     movement.SetDice(dice1, dice2);
     if (move.card == CardType::ReturnWall)
         movement.SetNextPosByCurrentDirectionStep(move.step);
@@ -108,7 +110,6 @@ void GameControlMgr::ApplyForcedMove(const ForcedMove& move, int dice1, int dice
     player->ForceMoveCardBlockedThisRound = true;
     movement.MarkPendingForcedMoveCardTriggerAnim(move.card);
     MarkSeatPlayed();
-    GameSaveMgr::TrySaveGameData();
     GameEventMgr::BroadcastNow(PlayerBuffChangedEvent(player->roleId));
     if (dice1 > 0)
         LogInfo("[{0}] {1} dice result ignored and forced move applied.", move.card, player->RoleName());

@@ -88,19 +88,21 @@ void GameControlMgr::GoBroke(Player player) {
     playerMgr_->RemovePlayer(player->index);
 
     const auto& players = playerMgr_->PlayerDatas();
-    const bool currentPlayerFell = player == current;
-    if (!currentPlayerFell && current) {
+    Fallen fallen = player == current ? Fallen::Current : Fallen::Another;
+    if (fallen == Fallen::Another && current) {
         data->curPlayerIndex = current->index;  // whose turn it is stays
     } else if (data->curPlayerIndex < static_cast<int>(players.size())) {
         data->seatTurnStage = SeatTurnStage::Due;  // the follower has moved up into the seat
     } else {
         data->curPlayerIndex = std::max(0, static_cast<int>(players.size()) - 1);
         data->seatTurnStage = SeatTurnStage::Played;
+        fallen = Fallen::CurrentOnLastSeat;
     }
+    if (fallen != Fallen::Another) GameSaveMgr::Instance()->EndHalfTurn();  // his turn has ended with him
 
     if (players.size() < 2) return ShowGameEndMessage(player);
     if (TryEndGameWithoutHumanPlayers()) return;
-    const auto goOn = [this, currentPlayerFell] { ContinueAfterGoBroke(currentPlayerFell); };
+    const auto goOn = [this, fallen] { ContinueAfterGoBroke(fallen); };
     if (data->startPlayerCount == 4) {
         const RoleItem* role = player->RoleConfig();
         return ShowGoBrokeAllPlotUp(role ? role->LocalizedName() : "", goOn);
@@ -109,13 +111,13 @@ void GameControlMgr::GoBroke(Player player) {
     goOn();
 }
 
-void GameControlMgr::ContinueAfterGoBroke(bool currentPlayerFell) {
+void GameControlMgr::ContinueAfterGoBroke(Fallen fallen) {
     if (mainProcedure_ != GameMainProcedure::PlayGame || TryEndGameWithoutHumanPlayers()) return;
-    const auto data = GameControlData();
-    if (currentPlayerFell) {
-        // The last seat of a round fell, or the follower sits in the seat now.
-        data->seatTurnStage == SeatTurnStage::Played ? AdvanceToNextPlayer() : EnterNewRound();
-    } else if (data->seatTurnStage == SeatTurnStage::Played) {
+    if (fallen == Fallen::CurrentOnLastSeat) {
+        AdvanceToNextPlayer();
+    } else if (fallen == Fallen::Current) {
+        EnterNewRound();  // of the follower, who sits in the seat now
+    } else if (GameControlData()->seatTurnStage == SeatTurnStage::Played) {
         NextPlayer();
     } else {
         ChangeGameState(PlayGameProcedure::WaitUsePropOrThrowDice);

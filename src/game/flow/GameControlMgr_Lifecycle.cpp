@@ -130,6 +130,7 @@ void GameControlMgr::DropMoveCharge() {
 }
 
 void GameControlMgr::DropWaits() {
+    GameSaveMgr::Instance()->EndHalfTurn();
     resumeChargePending_ = resumeLoadingPending_ = false;
     ++resumeChargeVersion_;
     roundChargePlayer_ = nullptr;

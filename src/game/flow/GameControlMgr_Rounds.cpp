@@ -77,11 +77,17 @@ engine::Routine GameControlMgr::SettleTimeBombAndFinishTurn(Player endingPlayer,
     FinishCurrentPlayerTurn();
 }
 
+void GameControlMgr::SaveWholeTurn() {
+    GameSaveMgr::Instance()->EndHalfTurn();
+    GameSaveMgr::TrySaveGameData();
+}
+
 void GameControlMgr::FinishCurrentPlayerTurn() {
     const Player player = CurPlayerData();
     if (player->isExtraRound) {
         player->isExtraRound = false;
         GameControlData()->seatTurnStage = SeatTurnStage::Due;
+        SaveWholeTurn();
         return ChangeGameState(PlayGameProcedure::EnterRound);
     }
     player->extraRound = 0;
@@ -89,7 +95,7 @@ void GameControlMgr::FinishCurrentPlayerTurn() {
     player->sameDiceCashRewardAmount = 0;
     // The saved seat is the one whose turn ended: a resumed game goes on behind it.
     MarkSeatPlayed();
-    GameSaveMgr::TrySaveGameData();
+    SaveWholeTurn();
     AdvanceToNextPlayer();
 }
 
@@ -113,6 +119,8 @@ void GameControlMgr::SetCurRound(int round) {
     data->curRound = round;
     plotMgr_->PassRound();
     if (data->housePriceBubbleRound > 0) --data->housePriceBubbleRound;
+    // The first turn of the round may be lost to a restart, but not what the round's end has counted down.
+    GameSaveMgr::TrySaveGameData();
     GameEventMgr::BroadcastNow(UpdateRoundEvent());
     HandleSettlement();
 }

@@ -120,11 +120,8 @@ engine::Routine GameLauncher::Launch() {
     co_await RequestDeviceInfo(Protocol::DICE);
     co_await RequestDeviceInfo(Protocol::PIECE);
 
+    LedMgr::Instance()->ExtinguishAllLights(true);  // the choice of games lights its buttons
     control.SwitchMainProcedure(GameMainProcedure::CheckGameSave);
-    co_await engine::Seconds(2);
-    // A game that was begun meanwhile has lights of its own.
-    if (control.MainProcedure() == GameMainProcedure::CheckGameSave)
-        LedMgr::Instance()->ExtinguishAllLights(true);
 }
 
 engine::Routine GameLauncher::CheckReleasedFirmware() {

@@ -127,10 +127,10 @@ public:
 private:
     static void SkipRestRound() {
         const auto player = CurrentPlayer();
+        GameSaveMgr::Instance()->BeginHalfTurn();
         player->SkipRound();
         LedSequenceRunner::RefreshRestRoundActor(*player);
         Control().MarkSeatPlayed();
-        GameSaveMgr::TrySaveGameData();
         Control().NextPlayer();
     }
 };

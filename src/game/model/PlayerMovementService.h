@@ -264,8 +264,8 @@ private:
     void MovePiece();
     void ContinueAfterMove();
     bool CheckDestinationPlot(const std::shared_ptr<PlotData>& newPlot);
-    bool SetOffTrap(const std::shared_ptr<PlotData>& plot, Action action);
-    bool SetOffExplosives(const std::shared_ptr<PlotData>& plot, Action action);
+    bool SetOffTrap(const std::shared_ptr<PlotData>& plot, bool arriving, Action action);
+    bool SetOffExplosives(const std::shared_ptr<PlotData>& plot, bool arriving, Action action);
     bool CheckZhaDanAttach(const std::shared_ptr<PlotData>& newPlot, Action action);
     void ShowBombDuckDileiReward(const std::shared_ptr<PlotData>& plot, Action action);
     bool HasOthersBombDuckDiLei(const std::shared_ptr<PlotData>& plot) const;

@@ -87,29 +87,40 @@ void PlayerMovementService::ShowBombDuckDileiReward(const std::shared_ptr<PlotDa
         true);
 }
 
-bool PlayerMovementService::SetOffExplosives(const std::shared_ptr<PlotData>& plot, Action action) {
+bool PlayerMovementService::SetOffExplosives(const std::shared_ptr<PlotData>& plot, bool arriving,
+                                             Action action) {
     Players damaged, shielded, detonationDamaged, detonationShielded;
     auto& cards = _player->CardService();
     CardType card = CardType::DiLei;
     if (plot->isHasDilei) {
-        cards.ActiveDilei(plot, damaged, shielded, detonationDamaged, detonationShielded);
+        if (arriving)
+            cards.ActiveDilei(plot, damaged, shielded, detonationDamaged, detonationShielded);
+        else
+            cards.ActiveDilei(plot, damaged, shielded);
     } else if (plot->isHasZhaYaoBao) {
         card = CardType::ZhaYaoBao;
         CoroutineCaller::Instance()->Call(
             LedSequenceRunner::TriggerZhaYaoBao(plot->id, -1, -1, true, nullptr));
-        cards.ActiveZhaYaoBao(plot, damaged, shielded, detonationDamaged, detonationShielded);
+        if (arriving)
+            cards.ActiveZhaYaoBao(plot, damaged, shielded, detonationDamaged, detonationShielded);
+        else
+            cards.ActiveZhaYaoBao(plot, damaged, shielded);
     } else {
         return false;
     }
 
-    // Each player once, and the shield of somebody who was hit as well doesn't count.
-    Players hit, safe;
-    for (auto* list : {&damaged, &detonationDamaged})
-        for (auto& player : *list) engine::AddOnce(hit, player);
-    for (auto* list : {&shielded, &detonationShielded})
-        for (auto& player : *list)
-            if (!engine::Contains(hit, player)) engine::AddOnce(safe, player);
-    ShowBaoZhaAnim(card, [this, hit, safe, card, action] { ShowBaoZhaPanel(hit, safe, card, action); });
+    if (arriving) {
+        // Each player once, and the shield of somebody who was hit as well doesn't count.
+        Players hit, safe;
+        for (auto* list : {&damaged, &detonationDamaged})
+            for (auto& player : *list) engine::AddOnce(hit, player);
+        for (auto* list : {&shielded, &detonationShielded})
+            for (auto& player : *list)
+                if (!engine::Contains(hit, player)) engine::AddOnce(safe, player);
+        damaged = hit;
+        shielded = safe;
+    }
+    ShowBaoZhaAnim(card, [=, this] { ShowBaoZhaPanel(damaged, shielded, card, action); });
     return true;
 }
 
@@ -123,17 +134,17 @@ bool PlayerMovementService::CheckDestinationPlot(const std::shared_ptr<PlotData>
                        (HasOthersBombDuckDiLei(newPlot) ? !triggerBombDuckDileiWithoutStoppingForCurrentMove
                                                         : newPlot->isHasZhaYaoBao);
     if (stops) ResetSuperSkipRemainRound();
-    return SetOffTrap(newPlot, [this] { CheckReachDestination(); });
+    return SetOffTrap(newPlot, true, [this] { CheckReachDestination(); });
 }
 
 // One thing at a time. A mine and an explosive pack set each other off.
-bool PlayerMovementService::SetOffTrap(const std::shared_ptr<PlotData>& plot, Action action) {
+bool PlayerMovementService::SetOffTrap(const std::shared_ptr<PlotData>& plot, bool arriving, Action action) {
     if (!plot) return false;
     if (!plot->isHasDilei && HasOthersBombDuckDiLei(plot)) {
         ShowBombDuckDileiReward(plot, std::move(action));
         return true;
     }
-    return SetOffExplosives(plot, action) || CheckZhaDanAttach(plot, action);
+    return SetOffExplosives(plot, arriving, action) || CheckZhaDanAttach(plot, action);
 }
 
 // The player carries the bomb from now on.
@@ -157,7 +168,7 @@ bool PlayerMovementService::CheckZhaDanAttach(const std::shared_ptr<PlotData>& n
 }
 
 bool PlayerMovementService::ActiveDileiEnterRound(Action action) {
-    if (SetOffTrap(CurrentPlot(), action)) return true;
+    if (SetOffTrap(CurrentPlot(), false, action)) return true;
     if (action) action();
     return false;
 }

@@ -12,7 +12,22 @@ using namespace engine;
 
 namespace {
 
-constexpr int LastRoleCard = 15;  // the reader's numbers above it are prop cards
+constexpr int LastRoleCard = 15;  // the reader's numbers above it are prop cards, in the order of their ids
+
+// The picture in a card's window; the strip for the name below it is empty here.
+std::shared_ptr<Sprite> PictureOf(const std::shared_ptr<Sprite>& card) {
+    constexpr Rect Window{45.0f / 348, 133.0f / 468, 258.0f / 348, 290.0f / 468};
+    if (!card) return nullptr;
+    const Edges& trimmed = card->TrimmedMargins();
+    const Vector2 size = card->Size();
+    Sprite::Parts parts;
+    parts.name = card->Name();
+    parts.texture = card->GetTexture();
+    parts.textureRect = {card->TextureRect().x - trimmed.left + Window.x * size.x,
+                         card->TextureRect().y - trimmed.bottom + Window.y * size.y, Window.width * size.x,
+                         Window.height * size.y};
+    return Sprite::Create(parts);
+}
 
 struct CardRow {
     int id = 0, level = 0;  // level 0: no prop card
@@ -30,11 +45,12 @@ struct CardRow {
 void TableCard::Bind(Binder& bind) {
     bind("card", card_);
     bind("body", body_);
+    bind.Optional("picture", picture_);
 }
 
 void TableCard::Show(int card, std::shared_ptr<Sprite> picture) {
     card_ = card;
-    body_->Get<Image>()->SetSprite(std::move(picture));
+    picture_->SetSprite(std::move(picture));
 }
 
 void TableCard::OnClick(const PointerEvent&) {
@@ -55,11 +71,12 @@ void TableDeck::OnStarted() {
     SceneObject& first = *Object().Children().at(0);
     if (table) {
         for (const auto& row : FromJson<std::vector<CardRow>>(Json::Parse(table->text))) {
-            if (row.level == 0 || row.id <= LastRoleCard) continue;
+            if (row.level == 0) continue;
             SceneObject& card = Object().GetScene().Clone(first, &Object());
             card.SetName("card" + std::to_string(row.id));
             card.Get<TableCard>()->Show(
-                row.id, Catalogue::Load<Sprite>("Assets/Arts/UI/cards/" + row.icon + ".png").Result());
+                LastRoleCard + row.id,
+                PictureOf(Catalogue::Load<Sprite>("Assets/Arts/UI/cards/" + row.icon + ".png").Result()));
         }
     }
     first.Destroy();

@@ -4,6 +4,10 @@
 #include "engine/ui/Pointer.h"
 #include "simulator/window/TableScreen.h"
 
+namespace engine {
+class Image;
+}
+
 namespace simulator {
 
 class TableCard : public TablePart, public engine::ClickReceiver {
@@ -16,10 +20,11 @@ public:
 private:
     int card_ = 0;
     engine::Ref<engine::SceneObject> body_;
+    engine::Ref<engine::Image> picture_;
     engine::Tween swipe_;
 };
 
-// All prop cards that the reader can tell from a role's card, made from the one in the template.
+// All prop cards, made from the one in the template.
 class TableDeck : public engine::Component {
 public:
     void OnStarted() override;

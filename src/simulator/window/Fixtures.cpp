@@ -70,8 +70,10 @@ void TableButtons::OnPress(const PointerEvent& event) {
 void TableButtons::OnUpdate() {
     int held = touched_;
     const Input& input = Input::Of(Object().GetScene());
-    for (int i = 0; i < 3; ++i)
-        if (input.KeyHeld(static_cast<KeyCode>(static_cast<int>(KeyCode::Digit1) + i))) held |= 1 << i;
+    for (int i = 0; i < 3; ++i) {
+        const auto key = static_cast<KeyCode>(static_cast<int>(KeyCode::Digit1) + i);
+        if (input.KeyHeld(key) || input.KeyPressed(key)) held |= 1 << i;  // a tap may be over already
+    }
     if (held == held_) return;
     held_ = held;
     Screen().With([&](Table& table) { table.HoldButtons(held); });

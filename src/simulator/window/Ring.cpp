@@ -56,22 +56,21 @@ int SquareAt(Vector2 point) {
 Stand StandAt(int square, int number, int count) {
     const Cell cell = CellOf(square);
     const bool leftOrRight = cell.x == 0 || cell.x == Side, aboveOrBelow = cell.y == 0 || cell.y == Side;
-    // Towards the table's middle, but not where the next side's pieces stand.
-    const Vector2 inwards(cell.x == 0 ? 1 : -1, cell.y == 0 ? -1 : 1);
-    const auto besideCorner = [](int place) { return place == 1 || place == Side - 1; };
-    const auto away = [](int place) { return place == 1 ? 1.0f : -1.0f; };
-
+    // Towards the table's middle. Beside a corner they leave its pieces room.
+    const float right = cell.x == 0 ? 1 : -1, below = cell.y == 0 ? -91 : 107;
+    const auto step = static_cast<float>(number);
     Vector2 place = SquareCenter(square);
     if (leftOrRight && aboveOrBelow) {
-        place += inwards * Vector2(112, 66);
-    } else if (leftOrRight) {
-        place += Vector2(inwards.x * 144, besideCorner(cell.y) ? -24 * away(cell.y) : 9);
-    } else {
-        place += Vector2(besideCorner(cell.x) ? 40 * away(cell.x) : 0, cell.y == 0 ? -91 : 107);
+        // Wholly inside the corner, in a row along the lane.
+        const bool close = count > 2;
+        place += Vector2(right * (142 + step * (close ? 36 : 42)), below);
+        return {place, close ? 0.44f : count == 2 ? 0.5f : 0.6f};
     }
+    if (leftOrRight)
+        place += Vector2(right * 144, cell.y == 1 ? -43 : cell.y == Side - 1 ? 58 : 9);
+    else
+        place += Vector2(cell.x == 1 ? 62 : cell.x == Side - 1 ? -62 : 0, below);
     if (count <= 1) return {place, 0.6f};
-
-    const auto step = static_cast<float>(number);
     if (!leftOrRight) return {place + Vector2((step - static_cast<float>(count - 1) / 2) * 42, 0), 0.5f};
     const Vector2 corner(number % 2 ? 27 : -27, count == 2 ? 0 : number < 2 ? 22 : -22);
     return {place + corner, 0.48f};

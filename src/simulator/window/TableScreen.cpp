@@ -46,6 +46,7 @@ void Shine(Graphic& light, Rgb color, float strength) {
 void TableScreen::Icon::Bind(Binder& bind) {
     bind("square", square);
     bind("sprite", sprite);
+    bind.Optional("english", english);
 }
 
 void TableScreen::Bind(Binder& bind) {
@@ -78,8 +79,11 @@ void TableScreen::SetEnglish(bool english) {
     for (std::size_t i = 0; i < std::min(rows.size(), squares_.size()); ++i) {
         const auto icon = std::find_if(icons_.begin(), icons_.end(),
                                        [&](const Icon& known) { return known.square == rows[i].icon; });
-        squares_[i]->SetTitle(english ? rows[i].name2 : rows[i].name, english ? 30 : 34,
-                              icon == icons_.end() ? nullptr : icon->sprite);
+        const bool known = icon != icons_.end();
+        const std::string& name = !english                          ? rows[i].name
+                                  : known && !icon->english.empty() ? icon->english
+                                                                    : rows[i].name2;
+        squares_[i]->SetTitle(name, english ? 30 : 34, known ? icon->sprite : nullptr);
     }
 }
 
@@ -94,7 +98,8 @@ const std::shared_ptr<Sprite>& TableScreen::BatteryPicture(int percent) const {
 void TableScreen::OnUpdate() {
     if (!simulator_) return;
     view_ = simulator_->View();
-    for (std::size_t i = 0; i < glows_.size(); ++i) Shine(*glows_[i], view_.Seen(static_cast<int>(i)), 0.8f);
+    // Weak enough for the dark between two lit squares to be seen.
+    for (std::size_t i = 0; i < glows_.size(); ++i) Shine(*glows_[i], view_.Seen(static_cast<int>(i)), 0.27f);
     Shine(*reader_, view_.Seen(CardReader));
     const float alpha = view_.connected ? 1 : 0.25f;
     if (link_->Color().a != alpha) link_->SetAlpha(alpha);

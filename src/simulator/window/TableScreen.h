@@ -50,6 +50,7 @@ private:
     struct Icon {
         std::string square;  // its icon in the table of squares
         std::shared_ptr<engine::Sprite> sprite;
+        std::string english;  // a shorter name than the game's, where that has no room
         void Bind(engine::Binder& bind);
     };
 

@@ -3,10 +3,12 @@
 #include <map>
 
 #include "board_link/MessageProcessor.h"
+#include "engine/core/Log.h"
 #include "foundation/config/ConfigMgr.h"
 #include "foundation/config/ConfigRecords.h"
 #include "game/flow/GameControlMgr.h"
 #include "game/model/GameControlData.h"
+#include "ui/panels/events/UIWinParam.h"
 #include "ui/panels/property/BuyPlotRules.h"
 #include "ui/panels/property/PassExpenseRules.h"
 #include "ui/panels/property/PassStartRules.h"
@@ -73,6 +75,11 @@ void LeaveGuide(const UIGuideParam* param) {
     if (param && param->config && data && data->curGuideId == param->config->id) data->curGuideId = 0;
 }
 
+void NameWinner(UIWinParam& param) {
+    if (param.winPlayer) engine::LogInfo("[游戏结束] {0} 获胜", param.winPlayer->RoleName());
+    param.Complete();
+}
+
 using Answer = std::function<bool(PanelParam&)>;
 
 template <class Param>
@@ -96,6 +103,7 @@ bool AnswerByRules(const std::string& panel, const std::shared_ptr<PanelParam>& 
         {"UIPlotChange", By(ChangePlots)},
         {"UIPassStart", By(GetSalary)},
         {"UIAssetAllocation", By(Invest)},
+        {"UIWin", By(NameWinner)},
     };
     const auto found = answers.find(panel);
     return param && found != answers.end() && found->second(*param);

@@ -13,6 +13,7 @@ int PassExpenseRules::GetTotal(const PassExpenseData& data) {
 TollPayment PassExpenseRules::RealGiveMoney(const PassExpenseData& data) {
     TollPayment payment = TollPayment::Take(data.GiveRole, GetTotal(data));
     payment.Give(data.GetRole, payment.amount);
+    payment.Finish();
     return payment;
 }
 

@@ -113,6 +113,7 @@ TollPayment SpecialExpenseRules::RealGiveMoney(const std::shared_ptr<PlayerData>
         payment.Give(entry.Owner, share);
         left -= share;
     }
+    payment.Finish();
     return payment;
 }
 

@@ -1,5 +1,6 @@
 #include "ui/panels/property/TollPayment.h"
 
+#include "engine/core/Lists.h"
 #include "engine/core/Rounding.h"
 #include "game/flow/GameControlMgr.h"
 #include "game/model/PlayerFinanceService.h"
@@ -22,7 +23,7 @@ TollPayment TollPayment::Take(const std::shared_ptr<PlayerData>& payer, int owed
         finance.SubCash(fromCash);
         payment.cashBalanceChanges.push_back({payer, cash, payer->cash});
     }
-    if (payment.amount > 0) RoleChargeUtil::AddRentCharge(payer);
+    if (payment.amount > 0) payment.traders.push_back(payer);
     return payment;
 }
 
@@ -30,10 +31,12 @@ void TollPayment::Give(const std::shared_ptr<PlayerData>& owner, int share) {
     const int cash = owner->cash;
     const auto deferred = owner->FinanceService().DeferCashPresentation();
     owner->FinanceService().AddCash(share);
-    const bool first = std::none_of(cashBalanceChanges.begin(), cashBalanceChanges.end(),
-                                    [&](auto& change) { return change.player == owner; });
-    if (share > 0 && first) RoleChargeUtil::AddRentCharge(owner);
+    if (share > 0) engine::AddOnce(traders, owner);
     cashBalanceChanges.push_back({owner, cash, owner->cash});
+}
+
+void TollPayment::Finish() const {
+    for (auto& player : traders) RoleChargeUtil::AddRentCharge(player);
 }
 
 void TollPayment::GoOn(const Action& onClose, const PassExpenseData::AmountStep& onPaid,

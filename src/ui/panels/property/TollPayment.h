@@ -10,11 +10,14 @@ struct TollPayment {
     int amount = 0;  // what was paid
     bool goBroke = false;
     std::vector<CashBalanceChange> cashBalanceChanges;  // for the main screen to show, in this order
+    std::vector<std::shared_ptr<PlayerData>> traders;   // who has paid or got something, each once
 
     static int GetAvailablePayment(const PlayerData& payer);
 
     static TollPayment Take(const std::shared_ptr<PlayerData>& payer, int owed);
     void Give(const std::shared_ptr<PlayerData>& owner, int share);
+    // When all the money has moved: it charges the traders' skills, which saves the game.
+    void Finish() const;
 
     // How the game goes on when the payment was shown: in bankruptcy, or with what the opener asked for.
     void GoOn(const Action& onClose, const PassExpenseData::AmountStep& onPaid,
