@@ -1,11 +1,18 @@
 // What the start of the app waits for: the catalogue's index, the font, the first picture of a page.
 #include <benchmark/benchmark.h>
+#include <unistd.h>
+
+#include <fstream>
 
 #include "engine/assets/AssetIndex.h"
 #include "engine/assets/Catalogue.h"
 #include "engine/core/Files.h"
+#include "engine/platform/Window.h"
 #include "engine/render/Font.h"
 #include "engine/render/Sprite.h"
+#include "engine/scene/Scene.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Image.h"
 
 using namespace engine;
 
@@ -32,5 +39,33 @@ static void LoadFont(benchmark::State& state) {
     Load<Font>(state, "Assets/Shared/Fonts/Chinese/NotoSansSC-Black SDF.asset");
 }
 BENCHMARK(LoadFont)->Unit(benchmark::kMillisecond);
+
+// The picture behind a whole screen, from its file to the window: every turn shows another one. The memory of
+// the process is told, too: it must not grow with the pictures that were shown.
+static void ShowBackgrounds(benchmark::State& state) {
+    Window window(Scene::App(), "backgrounds", 1920, 1080, Window::Kind::Offscreen);
+    SceneObject& root = Scene::App().CreateRect("canvas");
+    root.GetTransform().Stretch();
+    root.Add<Canvas>();
+    Image& image = root.Add<Image>();
+    std::vector<std::shared_ptr<Sprite>> sprites;
+    for (const std::string& address : Catalogue::Addresses())
+        if (address.find("/plotBg") != std::string::npos && address.find("/bg_") != std::string::npos)
+            sprites.push_back(Catalogue::Load<Sprite>(address).Result());
+    if (sprites.empty()) return state.SkipWithError("missing");
+    std::size_t next = 0;
+    for (auto _ : state) {
+        image.SetSprite(sprites[next++ % sprites.size()]);
+        Canvas::UpdateNow();
+        window.Draw();
+    }
+    std::ifstream statm("/proc/self/statm");
+    long whole = 0, present = 0;
+    statm >> whole >> present;
+    state.counters["MB"] = static_cast<double>(present) * sysconf(_SC_PAGESIZE) / 1e6;
+    root.Destroy();
+    Scene::FreeDestroyed();
+}
+BENCHMARK(ShowBackgrounds)->Unit(benchmark::kMillisecond)->Iterations(146);
 
 BENCHMARK_MAIN();

@@ -17,7 +17,7 @@ void PrintTo(const Color32& color, std::ostream* out) {
 
 namespace {
 
-const Color Red{1, 0, 0, 1}, Green{0, 1, 0, 1}, Blue{0, 0, 1, 1};
+const Color Red{1, 0, 0, 1}, Green{0, 1, 0, 1}, Blue{0, 0, 1, 1}, White{1, 1, 1, 1};
 
 // A quarter of the reference size; places are given in canvas units from the lower left corner.
 class RenderTest : public EngineTest {
@@ -299,6 +299,37 @@ TEST_F(RenderTest, PicturesSurviveThePng) {
     file.resize(file.size() / 2);
     ExpectLog("the picture broken can't be read");
     EXPECT_FALSE(Texture::FromPng(file, "broken"));
+}
+
+// Pictures that can be read again are kept by neither side for long, and nobody who sees them notices.
+TEST_F(RenderTest, LargePicturesLeaveTheCardForOthersAndComeBack) {
+    constexpr int Pictures = 6, Width = 4096, Height = 2048;
+    std::vector<int> reads(Pictures);
+    std::vector<std::shared_ptr<Sprite>> sprites;
+    for (int i = 0; i < Pictures; ++i)
+        sprites.push_back(Sprite::FromTexture(Texture::FromSource(Width, Height, [&reads, i] {
+            ++reads[i];
+            return std::vector<std::uint8_t>(std::size_t{Width} * Height * 4, i % 2 ? 255 : 0);
+        })));
+    Image& image = AddImage(root, {0, 0, 1920, 1080}, White);
+    AddImage(root, {0, 0, 960, 1080}, Red).Object().SetAsFirstSibling();
+    const auto show = [&](int which) {
+        image.SetSprite(sprites[which]);
+        for (int frame = 0; frame < 20; ++frame) window.Pixels();
+        EXPECT_EQ(PixelAt(200, 200), Color32(which % 2 ? White : Red)) << which;
+    };
+    for (int i = 0; i < Pictures; ++i) show(i);
+    EXPECT_EQ(reads, std::vector<int>(Pictures, 1));
+    show(Pictures - 2);
+    EXPECT_EQ(reads[Pictures - 2], 1) << "the last ones are still there";
+    show(0);
+    EXPECT_EQ(reads[0], 2);
+
+    Texture& texture = *sprites[1]->GetTexture();
+    EXPECT_EQ(texture.PixelAt(5, 5), Color32(White));
+    texture.SetPixels(0, 0, 1, 1, std::vector<std::uint8_t>(4, 7));
+    texture.LetGo();
+    EXPECT_EQ(texture.PixelAt(0, 0), (Color32{7, 7, 7, 7})) << "a changed picture is kept";
 }
 
 }  // namespace

@@ -17,12 +17,8 @@ constexpr int Side = 2048;
 constexpr int Edge =
     2;  // each picture's outermost pixels are repeated around it, against bleeding neighbours
 
-// "Assets/Arts/UI/plots/EN/plot_manila.png" lies with "Assets/Arts/UI/plots".
-std::string GroupOf(const AssetEntry& entry) {
-    std::size_t end = 0;
-    for (int level = 0; level < 4 && end != std::string::npos; ++level)
-        end = entry.address.find('/', end + 1);
-    return entry.address.substr(0, end == std::string::npos ? entry.address.rfind('/') : end);
+std::string FolderOf(const AssetEntry& entry) {
+    return entry.address.substr(0, entry.address.rfind('/'));
 }
 
 // A page is filled with shelves: rows as high as their first picture.
@@ -59,7 +55,7 @@ struct OpenPage {
 
 std::vector<Page> LayOutPages(std::vector<AssetEntry*> pictures) {
     std::map<std::string, std::vector<AssetEntry*>> groups;
-    for (AssetEntry* entry : pictures) groups[GroupOf(*entry)].push_back(entry);
+    for (AssetEntry* entry : pictures) groups[FolderOf(*entry)].push_back(entry);
 
     std::vector<Page> pages;
     for (auto& [folder, group] : groups) {

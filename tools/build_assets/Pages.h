@@ -18,6 +18,6 @@ struct Page {
 
 inline constexpr int LargestOnPage = 512;
 
-// Gives each picture its place. Pictures of one folder, and of its subfolders, come to lie together: a change
-// there touches no other page. The entries' places have their sizes already.
+// Gives each picture its place. Pictures of one folder come to lie together: a change there touches no other
+// page, and a figure is drawn from one texture. The entries' places have their sizes already.
 std::vector<Page> LayOutPages(std::vector<engine::AssetEntry*> pictures);

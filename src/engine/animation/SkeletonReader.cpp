@@ -447,6 +447,8 @@ private:
             data_.table_[source.skin][source.part][source.name] = static_cast<int>(data_.pictures_.size());
             data_.pictures_.push_back(std::move(picture));
         }
+        for (auto& sprite : sprites)
+            if (sprite->GetTexture() != data_.texture_) sprite->GetTexture()->LetGo();
     }
 
     // Covers what the picture has besides transparent margins: with two triangles, or, where it bends, with a

@@ -4,6 +4,7 @@
 
 #include "engine/assets/Catalogue.h"
 #include "engine/assets/PictureFile.h"
+#include "engine/core/Log.h"
 #include "engine/render/Sprite.h"
 
 namespace engine {
@@ -14,8 +15,12 @@ std::shared_ptr<Texture> PageOf(const AssetEntry& entry) {
     std::weak_ptr<Texture>& page = pages[entry.file];
     std::shared_ptr<Texture> texture = page.lock();
     if (!texture) {
-        PictureFile picture = PictureFile::Load(entry.file);
-        page = texture = Texture::FromPixels(picture.width, picture.height, std::move(picture.rgba));
+        const PictureFile picture = PictureFile::Measure(entry.file);
+        page = texture = Texture::FromSource(picture.width, picture.height, [file = entry.file] {
+            std::vector<std::uint8_t> pixels;
+            Guarded("picture", [&] { pixels = PictureFile::Load(file).rgba; });
+            return pixels;
+        });
     }
     return texture;
 }
@@ -50,6 +55,7 @@ std::shared_ptr<Texture> LoadTexture(const AssetEntry& entry) {
         std::copy_n(
             from.begin() + (static_cast<std::ptrdiff_t>(y + row) * page->Width() + x) * 4, width * 4,
             pixels.begin() + (static_cast<std::ptrdiff_t>(trimmed[1] + row) * wholeWidth + trimmed[0]) * 4);
+    page->LetGo();
     return Texture::FromPixels(wholeWidth, wholeHeight, std::move(pixels));
 }
 

@@ -2,11 +2,14 @@
 
 #include <GLES3/gl3.h>
 
+#include <algorithm>
 #include <chrono>
 #include <cstddef>
 #include <cstring>
 #include <deque>
+#include <functional>
 #include <mutex>
+#include <utility>
 
 #include "engine/core/Clock.h"
 #include "engine/core/Log.h"
@@ -245,6 +248,7 @@ void Renderer::Draw(const Surface& surface, const Drawing& drawing) {
         glDeleteTextures(static_cast<int>(garbage.textures.size()), garbage.textures.data());
         garbage.textures.clear();
     }
+    ++drawings_;
     DrawStages(drawing);
     glBindFramebuffer(GL_FRAMEBUFFER, surface.frame);
     glViewport(0, 0, surface.width, surface.height);
@@ -285,6 +289,27 @@ void Renderer::Draw(const Surface& surface, const Drawing& drawing) {
     }
     glDisable(GL_SCISSOR_TEST);
     glBindVertexArray(0);
+    if (std::exchange(crowded_, false)) MakeRoom();
+}
+
+// Whatever lies on the screen stays: every window of the app is drawn within a few drawings.
+void Renderer::MakeRoom() {
+    constexpr std::size_t Room = 96 << 20;
+    constexpr unsigned Recent = 16;
+    std::vector<std::shared_ptr<Texture>> textures;
+    for (auto& readable : readable_)
+        if (auto texture = readable.lock()) textures.push_back(std::move(texture));
+    std::ranges::sort(textures, std::greater(), &Texture::drawn_);
+    readable_.clear();
+    std::size_t taken = 0;
+    for (auto& texture : textures) {
+        taken += static_cast<std::size_t>(texture->width_) * texture->height_ *
+                 5;  // with its copy of half the size
+        if (taken <= Room || drawings_ - texture->drawn_ < Recent)
+            readable_.push_back(texture);
+        else
+            ForgetTexture(std::exchange(texture->card_, 0));
+    }
 }
 
 void Renderer::DrawIndices(const Surface& surface, const Drawing::Batch& batch, int textures, int first,
@@ -437,6 +462,7 @@ void Renderer::ForgetDrawing(const Drawing& drawing) {
 
 unsigned Renderer::Upload(Texture& texture) {
     if (texture.stage_) return StageCard(texture);
+    texture.drawn_ = drawings_;
     bool fresh = texture.card_ == 0 || texture.cardHeight_ != texture.height_;
     if (!fresh && texture.dirtyFrom_ == texture.dirtyTo_ && !texture.stateDirty_) return texture.card_;
 
@@ -449,6 +475,10 @@ unsigned Renderer::Upload(Texture& texture) {
         glTexImage2D(GL_TEXTURE_2D, 0, color ? GL_RGBA8 : GL_R8, texture.width_, texture.height_, 0, format,
                      GL_UNSIGNED_BYTE, nullptr);
         texture.cardHeight_ = texture.height_;
+        if (texture.source_) {
+            readable_.push_back(texture.weak_from_this());
+            crowded_ = true;
+        }
         texture.dirtyFrom_ = 0;
         texture.dirtyTo_ = texture.height_;
     }
@@ -461,7 +491,7 @@ unsigned Renderer::Upload(Texture& texture) {
     }
     if (int rows = texture.dirtyTo_ - texture.dirtyFrom_; rows > 0) {
         std::size_t stride = static_cast<std::size_t>(texture.width_) * texture.BytesPerPixel();
-        const std::uint8_t* pixels = texture.pixels_.data() + stride * texture.dirtyFrom_;
+        const std::uint8_t* pixels = texture.Pixels().data() + stride * texture.dirtyFrom_;
         if (color) {
             scratch_.resize(stride * rows);
             for (std::size_t i = 0; i < scratch_.size(); i += 4) {
@@ -476,6 +506,7 @@ unsigned Renderer::Upload(Texture& texture) {
         glTexSubImage2D(GL_TEXTURE_2D, 0, 0, texture.dirtyFrom_, texture.width_, rows, format,
                         GL_UNSIGNED_BYTE, pixels);
         texture.dirtyFrom_ = texture.dirtyTo_ = 0;
+        texture.LetGo();
 
         // A copy of half the size keeps pictures smooth that are drawn small; more would mix neighbours on a
         // page. What changes while it is shown is drawn at its own size.

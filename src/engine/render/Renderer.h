@@ -57,6 +57,7 @@ private:
     const Program& ProgramFor(const std::shared_ptr<const Shader>& shader, int textures);
     Buffers& Upload(const Drawing& drawing);
     unsigned Upload(Texture& texture);
+    void MakeRoom();
     void SetProperties(const Program& program, const Material& material, int firstUnit);
     void DrawIndices(const Surface& surface, const Drawing::Batch& batch, int textures, int first, int count);
 
@@ -77,6 +78,12 @@ private:
         int width = 0, height = 0;
     } stageRoom_;
     unsigned stageFrame_ = 0;
+
+    // Pictures on the card that can be read again.
+    std::vector<std::weak_ptr<Texture>> readable_;
+    bool crowded_ = false;   // there may be too many
+    unsigned drawings_ = 0;  // how often Draw was called
+
     bool software_ = false;  // there is no card: a processor does its work
 };
 

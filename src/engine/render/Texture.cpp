@@ -59,12 +59,42 @@ void Texture::SetStage(StageDrawing drawing) {
     stageDirty_ = true;
 }
 
+std::shared_ptr<Texture> Texture::FromSource(int width, int height, Source source) {
+    auto texture = Create(1, 1);
+    texture->width_ = std::max(width, 1);
+    texture->height_ = texture->dirtyTo_ = std::max(height, 1);
+    texture->pixels_.clear();
+    texture->source_ = std::move(source);
+    return texture;
+}
+
+void Texture::NeedPixels() const {
+    if (!source_ || !pixels_.empty()) return;
+    pixels_ = source_();
+    pixels_.resize(static_cast<std::size_t>(width_) * height_ * BytesPerPixel());
+}
+
+void Texture::LetGo() {
+    if (source_) std::vector<std::uint8_t>().swap(pixels_);
+}
+
+void Texture::Keep() {
+    NeedPixels();
+    source_ = nullptr;
+}
+
+std::span<const std::uint8_t> Texture::Pixels() const {
+    NeedPixels();
+    return pixels_;
+}
+
 std::shared_ptr<Texture> Texture::White() {
     static const auto white = FromPixels(1, 1, std::array<std::uint8_t, 4>{255, 255, 255, 255});
     return white;
 }
 
 Color32 Texture::PixelAt(int x, int y) const {
+    NeedPixels();
     if (pixels_.empty()) return {0, 0, 0, 0};
     x = std::clamp(x, 0, width_ - 1);
     y = std::clamp(y, 0, height_ - 1);
@@ -85,6 +115,7 @@ void Texture::SetPixels(int x, int y, int width, int height, std::span<const std
                  height_);
         return;
     }
+    Keep();
     for (int i = 0; i < height; ++i)
         std::memcpy(&pixels_[(static_cast<std::size_t>(y + i) * width_ + x) * BytesPerPixel()],
                     &pixels[row * i], row);
@@ -94,6 +125,7 @@ void Texture::SetPixels(int x, int y, int width, int height, std::span<const std
 }
 
 void Texture::SetHeight(int height) {
+    Keep();
     height_ = std::max(height, 1);
     ++version_;
     pixels_.resize(static_cast<std::size_t>(height_) * width_ * BytesPerPixel());

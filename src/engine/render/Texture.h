@@ -3,6 +3,7 @@
 // y is up, as everywhere: the first row of pixels is the lowest. Colours have straight alpha.
 #pragma once
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <span>
 #include <string>
@@ -14,7 +15,7 @@ namespace engine {
 
 struct StageDrawing;
 
-class Texture {
+class Texture : public std::enable_shared_from_this<Texture> {
 public:
     enum class Format {
         Rgba,
@@ -27,6 +28,11 @@ public:
     static std::shared_ptr<Texture> FromPixels(int width, int height, std::vector<std::uint8_t>&& rgba);
     static std::shared_ptr<Texture> FromBytes(int width, int height, std::span<const std::uint8_t> bytes);
     static std::shared_ptr<Texture> White();
+
+    // Pixels that can be had again at any time: they are read when they are needed, and take no memory once
+    // the graphics card has them. It lets go of them, too, when others need the room.
+    using Source = std::function<std::vector<std::uint8_t>()>;
+    static std::shared_ptr<Texture> FromSource(int width, int height, Source source);
 
     // Compressed pictures; none, and an error line, when it can't be read.
     static std::shared_ptr<Texture> FromPng(std::span<const std::uint8_t> file, const std::string& name);
@@ -48,7 +54,10 @@ public:
 
     // Outside of it the nearest pixel.
     Color32 PixelAt(int x, int y) const;
-    std::span<const std::uint8_t> Pixels() const { return pixels_; }
+    std::span<const std::uint8_t> Pixels() const;
+
+    // For those who have read the pixels and don't need them again soon.
+    void LetGo();
 
     // Rows are added above or cut off; coordinates change with the height.
     void SetHeight(int height);
@@ -77,13 +86,18 @@ private:
     Format format_;
     bool repeat_ = false;
     unsigned version_ = 0;
-    std::vector<std::uint8_t> pixels_;
+    mutable std::vector<std::uint8_t> pixels_;  // empty while its source can give them
+    Source source_;
+
+    void NeedPixels() const;
+    void Keep();  // what is changed can't be had from its source any more
 
     // What the graphics card has of it: its number there, its height, and the rows it does not know yet.
     unsigned card_ = 0;
     int cardHeight_ = 0;
     int dirtyFrom_ = 0, dirtyTo_ = 0;
     bool stateDirty_ = true;
+    unsigned drawn_ = 0;  // when it was drawn last, in the renderer's count
 
     std::shared_ptr<StageDrawing> stage_;  // none for a texture with pixels
     bool stageDirty_ = false;
