@@ -20,7 +20,7 @@
 #include "ui/panels/cards/UIBombUseAnimParam.h"
 #include "ui/panels/cards/UIBuyCardParam.h"
 #include "ui/panels/cards/UICardShopParam.h"
-#include "ui/panels/cards/UICardSpinePresentationParam.h"
+#include "ui/panels/cards/UICardSpinePresentation.h"
 #include "ui/panels/cards/UICollectCardParam.h"
 #include "ui/panels/cards/UICompassParam.h"
 #include "ui/panels/cards/UIDanDanYaExplodeParam.h"
@@ -136,7 +136,8 @@ void Expense(PassExpenseData& param, const PanelSample& sample) {
     param.Count = {sample.count};
 }
 void Presentation(UICardSpinePresentationParam& param, const PanelSample& sample) {
-    param.cardType = static_cast<CardType>(sample.card);
+    const auto card = static_cast<CardType>(sample.card);
+    param.cardType = UICardSpinePresentation::Supports(card) ? card : CardType::DaChe;
     param.teleportCandidateSquares = {3, 9, 14, 21};
     param.chasingRoleId = sample.role;
     param.chasedRoleId = sample.other;

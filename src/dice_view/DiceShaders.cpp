@@ -33,6 +33,20 @@ const bool registered = Shader::Add("Dice/Body", R"(
         vec4 pips = texture(_MainTex, uv);
         return vec4(ground * (1.0 - pips.a) + pips.rgb, 1.0);
     }
+)") && Shader::Add("Dice/Question", R"(
+    uniform vec4 _ColLit = vec4(1.0);
+    uniform vec4 _ColMid = vec4(0.8);
+    uniform vec4 _ColShadow = vec4(0.5);
+    uniform sampler2D _QuestionTex;
+)" + Tones + R"(
+    vec4 Paint() {
+        vec3 tones = Tones();
+        vec3 grey = _ColLit.rgb * tones.x + _ColMid.rgb * tones.y + _ColShadow.rgb * tones.z;
+        vec3 warmth = _ColLit.r > 0.5 ? vec3(0.4, 0.8, 1.7) : vec3(1.1, 1.1, 0.85);
+        vec4 picture = texture(_QuestionTex, uv);
+        vec3 shade = mix(pow(grey / _ColLit.rgb, warmth), vec3(1.0), clamp(picture.a * 2.0 - 1.0, 0.0, 1.0));
+        return vec4(picture.rgb / picture.a * shade, 1.0);
+    }
 )") && Shader::Add("Dice/Outline", R"(
     uniform vec4 _Color = vec4(0.106, 0.082, 0.22, 1.0);
     uniform float _Grow = 6.0;

@@ -43,6 +43,7 @@ std::vector<std::string> ValuesOf(const std::string& attribute, const std::strin
 
 std::vector<Job> ServeText(const Source& source, const std::vector<Source>& all);
 std::vector<Job> ServeTemplate(const Source& source, const std::vector<Source>& all);
+std::vector<Job> ServeVideo(const Source& source, const std::vector<Source>& all);
 std::vector<Job> DrawPicture(const Source& source, const std::vector<Source>& all);
 std::vector<Job> CutScene(const Source& source, const std::vector<Source>& all);
 std::vector<Job> BakeFont(const Source& source, const std::vector<Source>& all);

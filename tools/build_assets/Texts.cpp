@@ -1,4 +1,4 @@
-// Sources that the app reads as they were written. A changed one needs no build.
+// Sources that the app reads as they lie. A changed one needs no build.
 #include "Recipe.h"
 
 namespace {
@@ -14,4 +14,7 @@ std::vector<Job> ServeText(const Source& source, const std::vector<Source>& all)
 }
 std::vector<Job> ServeTemplate(const Source& source, const std::vector<Source>& all) {
     return Serve(source, engine::AssetKind::Template, ".prefab");
+}
+std::vector<Job> ServeVideo(const Source& source, const std::vector<Source>& all) {
+    return Serve(source, engine::AssetKind::Video, ".mp4");
 }

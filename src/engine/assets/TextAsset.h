@@ -6,6 +6,7 @@ namespace engine {
 
 struct TextAsset {
     std::string text;
+    std::string name;  // the file's, without its ending
 };
 
 }  // namespace engine

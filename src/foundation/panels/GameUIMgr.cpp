@@ -72,10 +72,18 @@ engine::Routine GameUIMgr::ShowPanelCoroutine(std::string panel, std::shared_ptr
     }
     // What somebody else destroyed is loaded anew.
     mLoadedPanel.Remove(panel);
-    if (mLoadingPanel.Contains(panel)) co_return;
+    const int opening = opening_;
+    // Nobody waits for a panel that can't be shown.
+    auto answer = [this, uiParams, opening] {
+        if (uiParams && opening == opening_) uiParams->Complete();
+    };
+    if (mLoadingPanel.Contains(panel)) {
+        co_await engine::NextFrame();
+        answer();
+        co_return;
+    }
 
     mLoadingPanel[panel] = uiParams;
-    const int opening = opening_;
     const double start = engine::Clock::RealTime();
     const std::string address = TemplateAddress(panel);
     engine::Ref<engine::SceneObject> object;
@@ -98,11 +106,10 @@ engine::Routine GameUIMgr::ShowPanelCoroutine(std::string panel, std::shared_ptr
 
     if (OnTemplateLoaded(panel, object.Get())) co_return;
 
-    // Nobody waits for a panel that can't be shown.
     mLoadingPanel.Remove(panel);
     if (object) object->Destroy();
     co_await engine::NextFrame();
-    if (uiParams && opening == opening_) uiParams->Complete();
+    answer();
 }
 
 void GameUIMgr::DropOpening() {
