@@ -123,11 +123,13 @@ void Rewards(UIReardParam& param, const PanelSample& sample) {
     }
 }
 void Losses(UIReardParam& param, const PanelSample& sample) {
-    RewardData& lost = param.rewardDatas.emplace_back();
-    lost.rewardId = sample.card;
-    lost.count = 1;
-    lost.player = sample.Player();
-    lost.isLose = true;
+    for (int id : {sample.card, 1, 4}) {
+        RewardData& lost = param.rewardDatas.emplace_back();
+        lost.rewardId = id;
+        lost.count = 1;
+        lost.player = sample.Player();
+        lost.isLose = true;
+    }
 }
 void Expense(PassExpenseData& param, const PanelSample& sample) {
     param.GiveRole = sample.Player();
@@ -223,8 +225,11 @@ const std::map<std::string, Maker>& Makers() {
             param.Players = {s.Player(), s.Other()};
         })},
         {"UIUseCardAnim2", Make<UIUseCardAnimParam2>([](auto& param, Sample s) {
-            param.animName = s.text.empty() ? "free_car" : s.text;
+            param.animName = s.text.empty() ? "block" : s.text;
+            if (param.animName != "block") return;
             param.Player = s.Player();
+            param.roleSpineAnim = RoleSpineAnimation::Sad;
+            param.rolePos = {0, -215};
         })},
         {"UIAddCardAnim", Make<UIAddCardAnimParam>([](auto& param, Sample s) { param.cardItem = s.Card(); })},
         {"UILoseCard", Make<UIReardParam>(Losses)},

@@ -51,6 +51,11 @@ void LayoutGroup::Set(T& field, const T& value) {
     field = value;
     Layout::MarkDirty(Object());
 }
+// For the setters in the header.
+template void LayoutGroup::Set(Edges&, const Edges&);
+template void LayoutGroup::Set(float&, const float&);
+template void LayoutGroup::Set(LayoutAlignment&, const LayoutAlignment&);
+template void LayoutGroup::Set(Axes&, const Axes&);
 
 void LayoutGroup::OnEnabled() {
     The().groups.push_back(this);
