@@ -31,4 +31,5 @@ endif()
 # src/engine/Precompiled.h, compiled once for all that is no test.
 file(WRITE ${CMAKE_BINARY_DIR}/precompiled.cpp "")
 add_library(precompiled OBJECT ${CMAKE_BINARY_DIR}/precompiled.cpp)
-target_precompile_headers(precompiled PRIVATE src/engine/Precompiled.h)
+# Named so, the header reads the same in every tree, and ccache finds at a glance what another one compiled.
+target_precompile_headers(precompiled PRIVATE <engine/Precompiled.h>)

@@ -8,7 +8,7 @@ function(zantor_tests)
     add_library(test_support OBJECT ${support})
     target_include_directories(test_support PUBLIC tests)
     target_link_libraries(test_support PUBLIC game simulator GTest::gmock_main GTest::gmock GTest::gtest)
-    target_precompile_headers(test_support PRIVATE tests/support/Precompiled.h)
+    target_precompile_headers(test_support PRIVATE <support/Precompiled.h>)
 
     get_filename_component(preset ${CMAKE_BINARY_DIR} NAME)
     file(GLOB folders CONFIGURE_DEPENDS LIST_DIRECTORIES true RELATIVE ${CMAKE_SOURCE_DIR}/tests tests/*)

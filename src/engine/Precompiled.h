@@ -1,4 +1,4 @@
-// Standard headers that nearly every file uses, compiled once.
+// What nearly every file uses, compiled once. Each file includes what it needs all the same.
 #pragma once
 #include <algorithm>
 #include <array>
@@ -14,3 +14,6 @@
 #include <unordered_map>
 #include <utility>
 #include <vector>
+
+#include "engine/core/Log.h"
+#include "engine/scene/SceneObject.h"
