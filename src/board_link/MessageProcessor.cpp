@@ -205,10 +205,10 @@ void MessageProcessor::LoadBoardDiceIds() {
 void MessageProcessor::OnBoardConnected() {
     ResetButtonState();
     judge_.ForgetVoidRolls();
-    if (!_chargerDevice.IsConnected) return;
     ++_chargerReportVersion;
-    HandleDeviceChargeDisconnect();
+    if (_chargerDevice.IsConnected) HandleDeviceChargeDisconnect();
     _chargerDevice = {};
+    _deferredBindingChargerStatus.reset();
     _holdPressedPromptPlayed = false;
 }
 

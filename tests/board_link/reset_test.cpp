@@ -107,6 +107,7 @@ TEST_F(ResetTest, ClearsWhatItsTableSays) {
         {"StopPieceMovement",
          [](auto& board) { board.StopPieceMovement(); },
          {"pending move", "piece filter", "piece reports", "window closed", "selection", "stopped"}},
+        {"connect", [](auto& board) { board.OnBoardConnected(); }, {"void rolls", "charger", "buttons"}},
         {"charge",
          [](auto& board) { board.ClearPieceMoveObservationsForCharge(); },
          {"pending move", "piece filter", "piece reports", "window closed", "selection"}},

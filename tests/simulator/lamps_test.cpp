@@ -127,6 +127,7 @@ TEST(Lamps, EffectsOnTheirWay) {
          9,
          {{35, Dark}, {0, Dark}}},
         {"twinkle", Spec(EffectSpec::TWINKLE, 0, {200, 0xFF0000}), 1, {{0, Red}, {34, Red}, {1, Dark}}},
+        {"twinkle for a day", Spec(EffectSpec::TWINKLE, 0, {200, 0xFF0000}), 86400, {{0, Red}, {1, Dark}}},
     };
     for (auto& c : cases) {
         Lamps lamps;

@@ -131,6 +131,10 @@ TEST_F(TableWindowTest, DiceFallAtRandomOrOnChosenFaces) {
     Click("face4");
     StepFor(1);
     EXPECT_TRUE(Told(Notification::DICE_REPORT).empty());
+    const auto& mark = Find("marks").Children()[3]->GetTransform();
+    EXPECT_TRUE(mark.Object().IsActiveInHierarchy());
+    const Vector2 marked(mark.ToWorld(engine::Vector3(mark.LocalRect().Center(), 0)));
+    EXPECT_LT(glm::distance(marked, MiddleOf("face4")), 1) << "the chosen face is the marked one";
     Click("face2");
     ASSERT_TRUE(StepUntil(4, rest));
     EXPECT_EQ(simulator.View().dice[0].face, 4);

@@ -61,10 +61,10 @@ Stand StandAt(int square, int number, int count) {
     const auto step = static_cast<float>(number);
     Vector2 place = SquareCenter(square);
     if (leftOrRight && aboveOrBelow) {
-        // Wholly inside the corner, in a row along the lane.
-        const bool close = count > 2;
-        place += Vector2(right * (142 + step * (close ? 36 : 42)), below);
-        return {place, close ? 0.44f : count == 2 ? 0.5f : 0.6f};
+        // Wholly inside the corner, in a row along the lane. Three leave the fourth room beside them.
+        const float size = count <= 1 ? 0.6f : count == 3 ? 0.44f : 0.5f;
+        const float spacing = count == 4 ? 52 : count == 3 ? 36 : 42;
+        return {place + Vector2(right * (142 + step * spacing), below), size};
     }
     if (leftOrRight)
         place += Vector2(right * 144, cell.y == 1 ? -43 : cell.y == Side - 1 ? 58 : 9);
