@@ -77,12 +77,12 @@ Recording Throw(engine::RandomGenerator& draws) {
     die.setRollingFriction(0.02f);
     die.setDamping(0.05f, 0.2f);
     die.setActivationState(DISABLE_DEACTIVATION);
-    const Vector3 axis =
-        Dice::DirectionOf({draws.Range(-1.0f, 1.0f), draws.Range(-0.4f, 0.4f), draws.Range(-1.0f, 1.0f)});
+    // Away from the viewer, rolling that way: two dice side by side keep out of each other's way.
+    const Vector3 axis = Dice::DirectionOf({1, draws.Range(-0.4f, 0.4f), draws.Range(-0.4f, 0.4f)});
     const Quaternion start =
         Dice::Turns({draws.Range(0.0f, 360.0f), draws.Range(0.0f, 360.0f), draws.Range(0.0f, 360.0f)});
     die.setWorldTransform(btTransform({start.x, start.y, start.z, start.w}, {0, draws.Range(2.6f, 3.4f), 0}));
-    die.setLinearVelocity({draws.Range(-4.5f, 4.5f), draws.Range(0.0f, 4.0f), draws.Range(-1.0f, 3.0f)});
+    die.setLinearVelocity({draws.Range(-1.0f, 1.0f), draws.Range(0.0f, 4.0f), draws.Range(1.5f, 4.5f)});
     const Vector3 spin = axis * draws.Range(14.0f, 24.0f);
     die.setAngularVelocity({spin.x, spin.y, spin.z});
     world.addRigidBody(&die);
@@ -140,15 +140,16 @@ bool IsGood(const Recording& recording) {
     const int count = static_cast<int>(recording.poses.size()), land = recording.firstLand;
     const int rest = count - 1 - land;
     if (land < 16 || land > 24 || rest < 40 || rest > 58 || recording.hits.size() < 3) return false;
-    float bounce = 0, turned = 0, far = 0;
+    float bounce = 0, turned = 0, far = 0, aside = 0;
     for (int i = land; i + 1 < count; ++i) {
         const Pose &pose = recording.poses[i], &next = recording.poses[i + 1];
         bounce = std::max(bounce, pose.place.y);
         turned += 2 * std::acos(std::min(std::abs(glm::dot(pose.turn, next.turn)), 1.0f));
         far = std::max(far, glm::length(pose.place - recording.poses.back().place));
+        aside = std::max(aside, std::abs(pose.place.x - recording.poses.back().place.x));
     }
     const Vector3 up = glm::abs(Dice::Up * recording.poses.back().turn);
-    return bounce > 1.1f && bounce < 2.0f && turned > 4.5f && far < 2.2f &&
+    return bounce > 1.1f && bounce < 2.0f && turned > 4.5f && far < 2.2f && aside < 0.5f &&
            std::max(up.x, std::max(up.y, up.z)) > 0.999f;
 }
 
@@ -160,7 +161,7 @@ std::vector<Recording> GoodThrows(int count, std::uint64_t seed) {
         Recording recording = Throw(draws);
         if (!IsGood(recording)) continue;
         const float side = result.size() % 2 ? 1 : -1;
-        Settle(recording, {side * draws.Range(0.05f, 0.6f), 0, draws.Range(-0.15f, 0.15f)});
+        Settle(recording, {side * draws.Range(0.0f, 0.2f), 0, draws.Range(-0.15f, 0.15f)});
         result.push_back(std::move(recording));
     }
     return result;
@@ -172,6 +173,7 @@ SyncClip ClipOf(const Recording& recording, int id) {
     clip.id = id;
     clip.fps = Fps;
     clip.firstLand = recording.firstLand;
+    clip.startFrame = 5;  // the view lets it drop in from still higher
     clip.frames = clip.firstLand + 7;
     for (int i = 0; i < clip.frames; ++i) Append(clip.pos, clip.rot, recording.poses[i]);
     SyncBranch& branch = clip.branches.emplace_back();

@@ -48,16 +48,16 @@ const bool registered = Shader::Add("Dice/Body", R"(
         return vec4(picture.rgb / picture.a * shade, 1.0);
     }
 )") && Shader::Add("Dice/Outline", R"(
-    uniform vec4 _Color = vec4(0.106, 0.082, 0.22, 1.0);
+    uniform vec4 _Color = vec4(0.0);
     uniform float _Grow = 6.0;
     uniform float _Inside = 1.0;
-    vec4 Paint() { return vec4(_Color.rgb, 1.0); }
+    vec4 Paint() { return vec4(vec3(0.106, 0.082, 0.22) + _Color.rgb, 1.0); }
 )") && Shader::Add("Dice/Shadow", R"(
     uniform float _Alpha = 0.55;
     uniform float _Blend = 1.0;
     vec4 Paint() {
         float far = length(uv - 0.5) * 2.0;
-        return vec4(0.043, 0.059, 0.2, _Alpha * (1.0 - smoothstep(0.3, 1.0, far)));
+        return vec4(0.043, 0.059, 0.2, _Alpha * 0.75 * (1.0 - smoothstep(0.25, 0.85, far)));
     }
 )");
 

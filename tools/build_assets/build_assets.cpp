@@ -33,8 +33,9 @@ using engine::AssetKind;
 
 // Which sources a recipe takes, by their ending.
 const std::map<std::string, Recipe> recipes = {
-    {".json", ServeText}, {".xml", ServeTemplate}, {".svg", DrawPicture},       {".font", BakeFont},
-    {".speech", Speak},   {".score", PlayScore},   {".firmware", MakeFirmware}, {".scene", CutScene},
+    {".json", ServeText},        {".xml", ServeTemplate}, {".svg", DrawPicture},
+    {".font", BakeFont},         {".speech", Speak},      {".score", PlayScore},
+    {".firmware", MakeFirmware}, {".scene", CutScene},    {".mp4", ServeVideo},
 };
 
 // What lies in these folders is only included by drawings; notes are for people.

@@ -213,7 +213,7 @@ void SmartDiceRoller::Advance(float seconds) {
             }
             break;
         case Phase::Result:
-            PopStep(step);
+            PopStep();
             break;
     }
 }
@@ -223,7 +223,7 @@ void SmartDiceRoller::Settled() {
     t_ = 0;
     state_ = Phase::Result;
     branch_ = nullptr;
-    smoothStopping_ = false;
+    smoothStopping_ = popped_ = false;
     OnSettled.Tell(result_);
 }
 

@@ -111,7 +111,7 @@ private:
     void EnterBranch();
     void SettleStep();
     void SmoothStopStep();
-    void PopStep(float seconds);
+    void PopStep();
     void ApplyRemap(int face, Quaternion rotation);
     void ReportHits(const std::vector<int>& hits, float first, float later);
     void Settled();
@@ -140,6 +140,7 @@ private:
     Quaternion fromRot_, restRot_;
     float settleSeconds_ = 0.4f;
     bool smoothStopping_ = false;
+    bool popped_ = false;
     // What the branch is moved and turned by, slowly, and what keeps its beginning where the die was.
     Vector3 slideXZ_{0, 0, 0}, loopOffset_{0, 0, 0};
     float settleYaw_ = 0, loopBlendAge_ = 1;

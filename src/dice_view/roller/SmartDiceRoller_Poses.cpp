@@ -1,8 +1,8 @@
 // Where the die is, and how it is turned, at each moment of its way.
 #include "dice_view/roller/DiceMath.h"
 #include "dice_view/roller/DiceRemap.h"
+#include "dice_view/roller/DiceShadow.h"
 #include "dice_view/roller/SmartDiceRoller.h"
-#include "engine/render/Solid.h"
 
 namespace Zantor {
 
@@ -21,15 +21,9 @@ void SmartDiceRoller::Pose(Vector3 position, Quaternion rotation, float scale) {
     body->GetTransform().SetLocalPosition({0, position.y, 0});
     body->GetTransform().SetLocalRotation(rotation);
     if (!shadow) return;
-    // Where the light that falls through the middle of the die meets the floor.
     const float height = std::max(position.y - 0.5f, 0.0f);
-    const Vector3 light = Dice::DirectionOf(shadowLightDir);
-    const Vector3 floor = position - light * (position.y / light.y);
-    shadow->GetTransform().SetLocalPosition({floor.x, 0.002f, floor.z});
-    const float size = scale * (1 + 0.23f * height) * shadowRadius * 4;
-    shadow->GetTransform().SetLocalScale({size, size, 1});
-    if (shadowRenderer && shadowRenderer->Material())
-        shadowRenderer->Material()->SetFloat("_Alpha", shadowAlpha / (1 + 0.9f * height));
+    Dice::PlaceShadow(*shadow, shadowRenderer.Get(), position, shadowLightDir,
+                      scale * (1 + 0.23f * height) * shadowRadius * 4, shadowAlpha / (1 + 0.9f * height));
 }
 
 void SmartDiceRoller::CapturePose() {
@@ -183,7 +177,7 @@ void SmartDiceRoller::SmoothStopStep() {
     if (left == 0) Settled();
 }
 
-void SmartDiceRoller::PopStep(float seconds) {
+void SmartDiceRoller::PopStep() {
     const float x = (t_ - popDelay) / popTime;
     float scale = 1;
     if (x >= 0 && x < 1) {
@@ -191,7 +185,7 @@ void SmartDiceRoller::PopStep(float seconds) {
         scale = 1 + popScale * std::sin(glm::pi<float>() * std::min(0.999f * eased, 1.0f));
     }
     Pose(restPos_, restRot_, scale);
-    if (x >= 0 && x - seconds / popTime < 0) OnPop.Tell(result_);
+    if (x >= 0 && !std::exchange(popped_, true)) OnPop.Tell(result_);
 }
 
 void SmartDiceRoller::ApplyRemap(int face, Quaternion rotation) {

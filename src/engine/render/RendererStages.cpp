@@ -95,7 +95,7 @@ void Renderer::DrawStage(Texture& texture) {
             glUseProgram(program.number);
             glUniformMatrix4fv(place("place"), 1, GL_FALSE, &body.place[0][0]);
             glUniformMatrix4fv(place("camera"), 1, GL_FALSE, &stage.camera[0][0]);
-            glUniform1f(place("grow"), material.GetFloat("_Grow") * stage.pixel);
+            glUniform1f(place("grow"), material.GetFloat("_Grow") * stage.line);
             glUniform3fv(place("light"), 1, &stage.light.x);
             SetProperties(program, material, 0);
             glCullFace(material.GetFloat("_Inside") != 0 ? GL_FRONT : GL_BACK);

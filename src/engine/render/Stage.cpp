@@ -46,7 +46,7 @@ Rect Stage::Draw(const SceneObject& root, const StageCamera& camera) {
     StageDrawing drawing;
     drawing.camera = ViewOf(camera, pixels / density);
     drawing.light = glm::normalize(camera.light);
-    drawing.pixel = 1 / density;
+    drawing.line = camera.line;
     drawing.width = static_cast<int>(pixels.x);
     drawing.height = static_cast<int>(pixels.y);
     Collect(root, Matrix4(1), drawing.bodies);

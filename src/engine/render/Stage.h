@@ -31,6 +31,7 @@ struct StageCamera {
     float pitch = 0;          // how far it looks down, in degrees
     Rect part;                // what it sees of the plane through the target, which lies at 0 0
     float density = 100;      // pixels for one unit; fewer when the texture is too small
+    float line = 0.01f;       // how thick a line of 1 is
     float depth = 20;         // so far before and behind the target
     Vector3 light{-0.2932f, 0.8377f, 0.4607f};  // the way towards it
 };

@@ -20,7 +20,7 @@ struct StageDrawing {
     std::vector<Body> bodies;
     Matrix4 camera{1.0f};       // from the stage to -1 to 1
     Vector3 light{0, 1, 0};     // the way towards it
-    float pixel = 0;            // how large one is on the stage
+    float line = 0;             // how thick a line of 1 is
     int width = 0, height = 0;  // how much of the texture is drawn, from its lower left corner
     bool operator==(const StageDrawing&) const = default;
 };

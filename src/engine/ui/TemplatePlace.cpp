@@ -47,6 +47,16 @@ Anchors ReadAnchors(const std::string& text) {
     return anchors;
 }
 
+// Of a body on a stage.
+void PlaceInSpace(Transform& transform, const std::vector<float>& place, const std::vector<float>& turn) {
+    if (!place.empty()) transform.SetLocalPosition({place[0], place[1], place[2]});
+    if (turn.empty()) return;
+    const Vector3 half = glm::radians(Vector3(turn[0], turn[1], turn[2])) / 2.0f;
+    const Vector3 sine = glm::sin(half), cosine = glm::cos(half);
+    transform.SetLocalRotation(Quaternion(cosine.y, 0, sine.y, 0) * Quaternion(cosine.x, sine.x, 0, 0) *
+                               Quaternion(cosine.z, 0, 0, sine.z));
+}
+
 }  // namespace
 
 Vector2 PlaceInParent(Transform& transform, const TemplateNode& node, Vector2 parentSize,
@@ -56,8 +66,8 @@ Vector2 PlaceInParent(Transform& transform, const TemplateNode& node, Vector2 pa
     const auto size = Numbers(node, "size", 2);
     const auto pivot = Numbers(node, "pivot", 2), scale = Numbers(node, "scale", 2),
                angle = Numbers(node, "angle", 1);
-    if (const auto place = Numbers(node, "place", 3); !place.empty()) {
-        transform.SetLocalPosition({place[0], place[1], place[2]});
+    if (node.Find("place") || node.Find("turn")) {
+        PlaceInSpace(transform, Numbers(node, "place", 3), Numbers(node, "turn", 3));
         return parentSize;
     }
     if (!at.empty() + !center.empty() + !fill.empty() > 1) throw FieldError("has two of at, center and fill");

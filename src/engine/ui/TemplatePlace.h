@@ -15,7 +15,7 @@ struct TemplateNode;
 Vector2 PlaceInParent(Transform& transform, const TemplateNode& node, Vector2 parentSize,
                       Vector2 naturalSize);
 
-inline constexpr std::string_view PlaceAttributes[] = {"at",    "center", "size",  "fill", "anchor",
-                                                       "pivot", "angle",  "scale", "place"};
+inline constexpr std::string_view PlaceAttributes[] = {"at",    "center", "size",  "fill",  "anchor",
+                                                       "pivot", "angle",  "scale", "place", "turn"};
 
 }  // namespace engine
