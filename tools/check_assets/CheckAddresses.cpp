@@ -46,9 +46,21 @@ public:
         const bool any =
             std::ranges::any_of(all_, [&](auto& address) { return std::regex_match(address, fits); });
         if (!any && told_.insert(form).second) findings_.Missing("{0}, named by {1}", form, whoNamesIt);
+        CheckRoles(form, whoNamesIt);
     }
 
 private:
+    // "Assets/Arts/UI/common/enterRound_": a picture that is there for one role is there for all.
+    void CheckRoles(const std::string& start, const std::string& whoNamesIt) {
+        const auto& roles = ConfigMgr::Instance()->mRoleList->Roles;
+        for (const std::string& address : all_)
+            for (auto& role : roles) {
+                if (!address.starts_with(start + role.icon) || !address.ends_with(".png")) continue;
+                const std::string rest = address.substr(start.size() + role.icon.size());
+                for (auto& other : roles) Check(start + other.icon + rest, whoNamesIt);
+            }
+    }
+
     Findings& findings_;
     const std::vector<std::string> all_ = engine::Catalogue::Addresses();
     std::map<std::string, std::string> loosely_;
@@ -56,11 +68,11 @@ private:
 };
 
 void CheckSources(Addresses& addresses) {
-    static const std::regex named(R"re("(Assets/[^"\n]+)")re"), comment(R"(//[^\n]*)");
+    static const std::regex named(R"re("(Assets/[^"\n]+)")re");
     for (auto& entry : std::filesystem::recursive_directory_iterator("src")) {
         const std::string extension = entry.path().extension(), file = entry.path();
         if (extension != ".cpp" && extension != ".h") continue;
-        const std::string text = std::regex_replace(engine::Files::Read(file), comment, "");
+        const std::string text = ReadCode(file);
         for (std::sregex_iterator found(text.begin(), text.end(), named), end; found != end; ++found) {
             const std::string address = (*found)[1];
             if (address.ends_with(".otf")) continue;  // what a font was made from
@@ -71,13 +83,18 @@ void CheckSources(Addresses& addresses) {
     }
 }
 
+// In both looks.
+void CheckSquare(Addresses& addresses, const std::string& icon) {
+    for (const char* start : {"plotBg/bg_", "plotBg2/bg_", "plots/plot_", "plots2/plot_"})
+        addresses.Check("Assets/Arts/UI/" + (start + icon) + ".png", "square " + icon);
+}
+
 // The pictures that rows of the tables stand for.
 void CheckTablePictures(Addresses& addresses) {
     const ConfigMgr& config = *ConfigMgr::Instance();
-    for (auto& square : config.mPlotItemList->PlotItems) {
-        addresses.Check(GameUtil::GetPlotBgPathById(square.id), "square " + square.icon);
-        addresses.Check(GameUtil::GetPlotIocnPathById(square.id), "square " + square.icon);
-    }
+    for (auto& square : config.mPlotItemList->PlotItems) CheckSquare(addresses, square.icon);
+    for (const char* english : {"manila", "maiami", "boshidun"}) CheckSquare(addresses, english);
+    addresses.Check("Assets/Arts/UI/plotBg2/bg_jianyu2.png", "the prison while somebody sits in it");
     for (auto& card : config.mCardList->Cards)
         addresses.Check(GameUtil::GetCardIconPathById(card.id), "card " + std::to_string(card.id));
     for (auto& event : config.mRandomEventList->RandomEvents)

@@ -7,6 +7,11 @@
 
 using namespace Zantor;
 
+std::string ReadCode(const std::string& file) {
+    static const std::regex comment(R"(//[^\n]*)");
+    return std::regex_replace(engine::Files::Read(file), comment, "");
+}
+
 // Every text key that stands in the sources is in the table: "UIPrison.text01", in templates
 // "@UIPrison.text01".
 void CheckTextKeys(Findings& findings) {
@@ -19,7 +24,7 @@ void CheckTextKeys(Findings& findings) {
         for (auto& entry : std::filesystem::recursive_directory_iterator(folder)) {
             const std::string extension = entry.path().extension(), file = entry.path();
             if (extension != ".cpp" && extension != ".h" && extension != ".xml") continue;
-            const std::string text = engine::Files::Read(file);
+            const std::string text = ReadCode(file);
             for (std::sregex_iterator found(text.begin(), text.end(), key), end; found != end; ++found)
                 findings.Check(std::ranges::binary_search(known, (*found)[1].str()),
                                "{0} names the text {1}, which is in no table", file, (*found)[1].str());

@@ -1,6 +1,7 @@
 // Collects what is wrong with the assets. Each file of this tool looks after one kind of asset.
 #pragma once
 #include <iostream>
+#include <string>
 #include <string_view>
 
 #include "engine/core/Format.h"
@@ -30,6 +31,8 @@ public:
 private:
     int checked_ = 0, wrong_ = 0, missing_ = 0;
 };
+
+std::string ReadCode(const std::string& file);  // without its comments, which may give examples
 
 void CheckTableForms(Findings& findings);  // rows, fields, languages: the same for every table
 void CheckTables(Findings& findings);      // the rules of the game's data

@@ -115,6 +115,7 @@ float GlyphMaker::Middle() const {
 
 std::optional<Glyph> GlyphMaker::Make(char32_t character, std::vector<std::uint8_t>& fields) const {
     FT_Face face = face_->face;
+    if (character == U'▸') character = U'▶';  // the font lacks the small one
     unsigned index = FT_Get_Char_Index(face, character);
     if (index == 0 || FT_Load_Glyph(face, index, FT_LOAD_NO_HINTING) ||
         FT_Render_Glyph(face->glyph, FT_RENDER_MODE_NORMAL))
