@@ -124,7 +124,8 @@ TEST_F(GameUtilTest, KnowsWhereThePicturesLie) {
     for (auto& [path, expected] : cases) EXPECT_EQ(path, std::string("Assets/Arts/UI/") + expected);
 
     save->playerDatas[0]->needStayPrisonRound = 1;
-    EXPECT_EQ(GameUtil::GetPlotBgPathById(27), "Assets/Arts/UI/plotBg/bg_jianyu2.png");
+    EXPECT_EQ(GameUtil::GetPlotBgPathById(27), "Assets/Arts/UI/plotBg2/bg_jianyu2.png")
+        << "there is no other";
     EXPECT_EQ(GameUtil::GetPlotBgPathById(9), "Assets/Arts/UI/plotBg/bg_caipiao.png");
     for (auto& path : {GameUtil::GetPlotBgPathById(36), GameUtil::GetCardIconPathById(0),
                        GameUtil::GetRoleIconPathById(0), GameUtil::GetRoleBgIconNameById(9, false)})

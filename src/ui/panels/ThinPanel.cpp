@@ -17,8 +17,8 @@ namespace {
 
 ZANTOR_CLASS(ThinPanel, "ThinPanel");
 
-constexpr std::string_view StayOpen[] = {"UIGameLauncher", "UISelectGame", "UIMainUI", "UIErrorTips",
-                                         "UISetting"};
+constexpr std::string_view StayOpen[] = {"UIGameLauncher", "UISelectGame",    "UIMainUI",
+                                         "UIErrorTips",    "UIDisconnectBLE", "UISetting"};
 // They are opened without a callback, and lead the turn on by themselves.
 constexpr std::string_view EndTheTurn[] = {"UILuckyWheel", "UIPrison"};
 
