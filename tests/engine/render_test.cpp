@@ -1,3 +1,4 @@
+#include "engine/core/Random.h"
 #include "engine/platform/Window.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Canvas.h"
@@ -7,6 +8,7 @@
 #include "engine/ui/RectMask.h"
 #include "engine/ui/Screen.h"
 #include "engine/ui/SpriteFrames.h"
+#include "engine/ui/StencilMask.h"
 #include "support/Harness.h"
 
 namespace engine {
@@ -273,6 +275,117 @@ TEST_F(RenderTest, AGraphicThatGrowsMovesTheOthersAlong) {
             EXPECT_EQ(PixelAt(1000, 200), followed ? Color32(Blue) : Color32(0, 0, 0));
         }
     }
+}
+
+TEST_F(RenderTest, DrawsOnlyWhatChanged) {
+    AddImage(root, {0, 0, 1920, 1080}, Red);
+    Image& image = AddImage(root, {400, 400, 80, 80}, Blue);
+    Image& far = AddImage(root, {1600, 800, 80, 80}, Green);
+    auto drawn = [&] {
+        window.Pixels();
+        return window.PixelsDrawn();
+    };
+    EXPECT_EQ(drawn(), 480 * 270);
+    EXPECT_EQ(drawn(), 0);
+    image.MarkVerticesDirty();
+    Scene::App().CreateRect("nothing to see", &root);
+    EXPECT_EQ(drawn(), 0);
+    image.SetColor(Green);
+    far.SetColor(Blue);
+    EXPECT_EQ(drawn(), 2 * 20 * 20);
+    image.GetTransform().SetAnchoredPosition(image.GetTransform().AnchoredPosition() + Vector2(40, 0));
+    EXPECT_EQ(drawn(), 30 * 20);
+    image.Object().SetActive(false);
+    EXPECT_EQ(drawn(), 20 * 20);
+    image.Object().SetActive(true);
+    EXPECT_EQ(drawn(), 20 * 20);
+    image.Object().SetAsLastSibling();
+    EXPECT_EQ(drawn(), 20 * 20);
+    EXPECT_EQ(drawn(), 0);
+}
+
+// Whatever changes, the picture is the one that is drawn whole.
+TEST_F(RenderTest, PartsMakeTheWholePicture) {
+    std::vector<Graphic*> graphics;
+    std::vector<SceneObject*> groups;
+    for (int i = 0; i < 4; ++i) {
+        groups.push_back(
+            &AddImage(root, {200.0f * i, 100.0f * i, 700, 600}, {0.2f * i, 0.5f, 1, 0.5f}).Object());
+        groups.back()->Add<CanvasGroup>();
+    }
+    groups[1]->Add<RectMask>();
+    groups[2]->Add<StencilMask>();
+    for (int i = 0; i < 12; ++i) {
+        SceneObject& group = *groups[i % groups.size()];
+        graphics.push_back(&AddImage(group, {30.0f * i, 40.0f * i, 160, 90}, {1, 0.08f * i, 0, 0.7f}));
+    }
+    graphics[0]->SetMaterial(Material::Default()->Clone());
+    auto texture = Texture::FromPixels(1, 1, std::array<std::uint8_t, 4>{9, 99, 199, 255});
+    static_cast<Image*>(graphics[1])->SetSprite(Sprite::FromTexture(texture));
+
+    auto random = [](int count) { return Random::Range(0, count); };
+    auto change = [&](int what) {
+        Graphic& graphic = *graphics[random(12)];
+        SceneObject& object = graphic.Object();
+        SceneObject& group = *groups[random(4)];
+        const auto share = static_cast<float>(random(101)) / 100;
+        if (what == 0) object.GetTransform().SetAnchoredPosition({share * 900, 500 - share * 300});
+        if (what == 1) graphic.SetColor({share, 1 - share, 0.5f, share});
+        if (what == 2) object.SetActive(!object.IsActiveSelf());
+        if (what == 3) object.SetSiblingIndex(random(4));
+        if (what == 4) object.SetParent(&group);
+        if (what == 5) group.SetSiblingIndex(random(4));
+        if (what == 6) group.Get<CanvasGroup>()->SetAlpha(share);
+        if (what == 7) group.GetTransform().SetSize({300 + 600 * share, 300 + 300 * share});
+        if (what == 8) object.GetTransform().SetLocalAngle(360 * share);
+        if (what == 9) graphics[0]->Material()->SetFloat("_Saturation", share);
+        if (what == 10)
+            texture->SetPixels(
+                std::array<std::uint8_t, 4>{static_cast<std::uint8_t>(random(255)), 0, 9, 200});
+        if (what == 11) groups[2]->Get<StencilMask>()->SetEnabled(share < 0.5f);
+        if (what == 12) groups[2]->Get<StencilMask>()->SetShowGraphic(share < 0.5f);
+    };
+    for (int round = 0; round < 150; ++round) {
+        const int what = round % 13;
+        change(what);
+        if (round % 2) change(random(13));
+        const auto parts = window.Pixels();
+        window.SetBackground({0, 0, 0, 1});
+        const auto whole = window.Pixels();
+        ASSERT_TRUE(std::ranges::equal(parts->Pixels(), whole->Pixels())) << "after change " << what;
+    }
+}
+
+TEST_F(RenderTest, ShapesCutWhatLiesBelow) {
+    // A picture of which the left half is there, and below it one that covers more than that.
+    Image& shape = AddImage(root, {400, 400, 400, 400}, {1, 1, 1, 1});
+    shape.SetSprite(Sprite::FromTexture(
+        Texture::FromPixels(2, 1, std::array<std::uint8_t, 8>{255, 255, 255, 255, 255, 255, 255, 0})));
+    auto& mask = shape.Object().Add<StencilMask>();
+    Image& image = AddImage(shape.Object(), {-100, -100, 600, 600}, Red);
+    const Color32 red(Red), nothing(0, 0, 0);
+    auto seen = [&](float x, float y) { return PixelAt(x, y) == red; };
+    EXPECT_TRUE(seen(450, 600));
+    EXPECT_FALSE(seen(750, 600));
+    EXPECT_FALSE(seen(350, 600));
+    EXPECT_TRUE(Canvas::GraphicsAt(Scene::App(), {350 / 4, 600 / 4}).empty());
+
+    // Without its own picture and faded as a group it is the same shape.
+    mask.SetShowGraphic(false);
+    shape.Object().Add<CanvasGroup>().SetAlpha(0.5f);
+    EXPECT_NEAR(PixelAt(450, 600).r, 128, 2);
+    EXPECT_EQ(PixelAt(750, 600), nothing);
+    shape.Object().Get<CanvasGroup>()->SetAlpha(1);
+
+    // One inside cuts further, and who does not want to be cut is not.
+    image.Object().Add<StencilMask>();
+    image.GetTransform().SetSize({600, 300});
+    Image& inner = AddImage(image.Object(), {0, 0, 600, 600}, Blue);
+    EXPECT_EQ(PixelAt(450, 600), Color32(Blue));
+    EXPECT_EQ(PixelAt(450, 780), nothing);
+    EXPECT_EQ(PixelAt(750, 600), nothing);
+    inner.SetMaskable(false);
+    EXPECT_EQ(PixelAt(750, 700), Color32(Blue));
 }
 
 TEST_F(RenderTest, EachWindowShowsItsOwnScene) {

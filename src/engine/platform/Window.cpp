@@ -9,6 +9,7 @@
 
 #include "engine/core/Log.h"
 #include "engine/render/Renderer.h"
+#include "engine/render/ShownPicture.h"
 #include "engine/scene/Frame.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Canvas.h"
@@ -22,6 +23,9 @@ struct Window::State {
     Scene* scene;
     SDL_Window* window = nullptr;  // none off-screen
     Surface surface;
+    ShownPicture picture;  // on the surface
+    bool lost = true;      // the platform may no longer show it
+    long long pixelsDrawn = 0;
     Color background{0, 0, 0, 1};
     bool closing = false;
 };
@@ -50,13 +54,11 @@ struct System {
         if (!context) Fail();
         Frame::On(Phase::Input, [this] { ReadEvents(); });
         Frame::On(Phase::Draw, [this] {
-            bool seen = false;
-            for (Window* window : windows) {
-                if (!window->IsVisible()) continue;
-                window->Draw();
-                seen = true;
-            }
-            if (seen) Renderer::The().SendAhead(0.002);
+            if (std::none_of(windows.begin(), windows.end(), std::mem_fn(&Window::IsVisible))) return;
+            Canvas::UpdateNow();
+            for (Window* window : windows)
+                if (window->IsVisible()) window->Draw();
+            Renderer::The().SendAhead(0.002);
         });
     }
     [[noreturn]] static void Fail() {
@@ -117,6 +119,8 @@ void Window::SetSize(int width, int height) {
     SDL_GL_MakeCurrent(The().hidden, The().context);
     if (surface.frame) Renderer::The().FreeSurface(surface);
     surface = Renderer::The().MakeSurface(width, height);
+    state_->picture.Forget();
+    state_->lost = true;
     if (state_->window) {
         int shownWidth, shownHeight;
         SDL_GL_GetDrawableSize(state_->window, &shownWidth, &shownHeight);
@@ -150,17 +154,30 @@ void* Window::Handle() const {
 }
 void Window::SetBackground(const Color& color) {
     state_->background = color;
+    state_->picture.Forget();
+}
+long long Window::PixelsDrawn() const {
+    return state_->pixelsDrawn;
+}
+void Window::ShowAgain() {
+    state_->lost = true;
 }
 
 void Window::Draw() {
     SDL_GL_MakeCurrent(state_->window ? state_->window : The().hidden, The().context);
+    static const Drawing nothing;
+    const Drawing& scene = DrawList::Of(*state_->scene).Result();
+    const Drawing& gui = state_->scene == &Scene::App() ? Gui::Drawn() : nothing;
     Renderer& renderer = Renderer::The();
-    renderer.Clear(state_->surface, state_->background);
-    renderer.Draw(state_->surface, DrawList::Of(*state_->scene).Result());
-    if (state_->scene == &Scene::App()) renderer.Draw(state_->surface, Gui::Drawn());
-    if (!state_->window) return;
+    const Surface& surface = state_->surface;
+    const auto areas = state_->picture.Change({&scene, &gui}, {0, 0, surface.width, surface.height});
+    state_->pixelsDrawn = 0;
+    for (const PixelRect& area : areas) state_->pixelsDrawn += area.Area();
+    if (!areas.empty()) renderer.Draw(surface, state_->background, {&scene, &gui}, areas);
+    if (!state_->window || (areas.empty() && !state_->lost)) return;
 
-    renderer.CopyToScreen(state_->surface);
+    state_->lost = false;
+    renderer.CopyToScreen(surface);
     // Only one window waits for the display, or each further one would halve the frames.
     auto& windows = The().windows;
     auto first =
@@ -238,6 +255,8 @@ void System::ReadEvents() {
                     SDL_GL_GetDrawableSize(source, &width, &height);
                     window.SetSize(width, height);
                     tell({Type::Resized});
+                } else if (event.window.event == SDL_WINDOWEVENT_EXPOSED) {
+                    window.ShowAgain();
                 } else if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) {
                     tell({Type::Focus});
                 } else if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) {

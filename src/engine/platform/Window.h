@@ -4,8 +4,9 @@
 //     Window window(Scene::App(), "Zantor", 1920, 1080);
 //     while (!window.WantsToClose()) Frame::Run();
 //
-// All windows are drawn in the frame's drawing phase, and read their events in its input phase. Without a
-// display every window is off-screen.
+// Visible windows are drawn in the frame's drawing phase, and all read their events in its input phase. Each
+// keeps its picture, and draws only where something looks different than before. Without a display every
+// window is off-screen: it is drawn when somebody asks for its pixels.
 #pragma once
 #include <functional>
 #include <memory>
@@ -60,8 +61,11 @@ public:
     void Close();          // asks for it, as the user's click does
     void* Handle() const;  // the platform's own, none off-screen
 
-    // Draws what was last laid out. The frame does it for visible windows.
+    // Draws what changed since it was last drawn, and shows it. The frame does it for visible windows.
     void Draw();
+    long long PixelsDrawn() const;  // by the last call
+    // The next frame shows the picture even when nothing changed: the platform may have lost it.
+    void ShowAgain();
     // The scene as it is now, layout included.
     std::shared_ptr<Texture> Pixels();
     bool SavePng(const std::string& path);

@@ -99,12 +99,24 @@ vec4 Picture(vec2 place) {
 
 // The default shader, with the greying taken from the vertices.
 constexpr const char* PlainPaint = R"(
-void main() {
+vec4 Paint() {
     vec4 picture = Picture(uv.xy) * color;
-    result = vec4(mix(vec3(Grey(picture.rgb)), picture.rgb, choice.z / 255.0), picture.a);
+    return vec4(mix(vec3(Grey(picture.rgb)), picture.rgb, choice.z / 255.0), picture.a);
 }
 )";
-constexpr const char* ShaderPaint = "\nvoid main() { result = Paint(); }\n";
+constexpr const char* Main = R"(
+#if MASKED
+uniform sampler2D mask;
+uniform float strength;
+#endif
+void main() {
+    result = Paint();
+#if MASKED
+    result.a *= strength * texelFetch(mask, ivec2(gl_FragCoord.xy), 0).a;
+#endif
+}
+)";
+constexpr int MaskUnit = 14;
 
 // OpenGL takes places in its buffers as pointers.
 const void* Offset(std::size_t bytes) {
@@ -234,68 +246,55 @@ void Renderer::FreeSurface(Surface& surface) {
     surface = {};
 }
 
-void Renderer::Clear(const Surface& surface, const Color& color) {
+void Renderer::Clear(const Surface& surface, const Color& color, const PixelRect& area) {
     glBindFramebuffer(GL_FRAMEBUFFER, surface.frame);
-    glDisable(GL_SCISSOR_TEST);
+    glEnable(GL_SCISSOR_TEST);
+    glScissor(area.left, area.low, area.right - area.left, area.top - area.low);
     glClearColor(color.r, color.g, color.b, color.a);
     glClear(GL_COLOR_BUFFER_BIT);
 }
 
-void Renderer::Draw(const Surface& surface, const Drawing& drawing) {
+void Renderer::Bind(int unit, Texture& texture) {
+    unsigned number = Upload(texture);
+    glActiveTexture(GL_TEXTURE0 + unit);
+    glBindTexture(GL_TEXTURE_2D, number);
+}
+
+void Renderer::Draw(const Surface& surface, const Color& background,
+                    std::initializer_list<const Drawing*> drawings, const std::vector<PixelRect>& areas) {
     {
         Garbage& garbage = TheGarbage();
         std::lock_guard lock(garbage.mutex);
         glDeleteTextures(static_cast<int>(garbage.textures.size()), garbage.textures.data());
         garbage.textures.clear();
     }
-    ++drawings_;
-    DrawStages(drawing);
-    glBindFramebuffer(GL_FRAMEBUFFER, surface.frame);
-    glViewport(0, 0, surface.width, surface.height);
-    glEnable(GL_BLEND);
-    glDisable(GL_CULL_FACE);
-    glDisable(GL_DEPTH_TEST);
-    glBindVertexArray(Upload(drawing).array);
-
-    for (const Drawing::Batch& batch : drawing.batches) {
-        if (batch.clip >= 0) {
-            const Rect& clip = batch.clipRect;
-            int left = static_cast<int>(std::lround(clip.x)), low = static_cast<int>(std::lround(clip.y));
-            int right = static_cast<int>(std::lround(clip.Right())),
-                top = static_cast<int>(std::lround(clip.Top()));
-            if (right <= left || top <= low) continue;
-            glEnable(GL_SCISSOR_TEST);
-            glScissor(left, low, right - left, top - low);
-        } else {
-            glDisable(GL_SCISSOR_TEST);
-        }
-        auto bind = [&](int unit, Texture& texture) {
-            unsigned number = Upload(texture);
-            glActiveTexture(GL_TEXTURE0 + unit);
-            glBindTexture(GL_TEXTURE_2D, number);
-        };
-        // A processor computes every branch of a shader: choosing between eight textures takes it three times
-        // as long as one, while more draw calls cost it nothing.
-        if (software_) {
-            for (int i = batch.firstRun; i < batch.firstRun + batch.runCount; ++i) {
-                const Drawing::Run& run = drawing.runs[i];
-                bind(0, *batch.textures[run.texture]);
-                DrawIndices(surface, batch, 1, run.firstIndex, run.indexCount);
-            }
-        } else {
-            for (int i = 0; i < batch.textureCount; ++i) bind(i, *batch.textures[i]);
-            DrawIndices(surface, batch, batch.textureCount, batch.firstIndex, batch.indexCount);
-        }
+    ++pictures_;
+    for (const Drawing* drawing : drawings) DrawStages(*drawing);
+    for (const PixelRect& area : areas) {
+        Clear(surface, background, area);
+        for (const Drawing* drawing : drawings)
+            if (!drawing->pieces.empty()) DrawArea(surface, *drawing, area);
     }
     glDisable(GL_SCISSOR_TEST);
     glBindVertexArray(0);
     if (std::exchange(crowded_, false)) MakeRoom();
 }
 
-// Whatever lies on the screen stays: every window of the app is drawn within a few drawings.
+void Renderer::DrawArea(const Surface& surface, const Drawing& drawing, const PixelRect& area) {
+    glViewport(0, 0, surface.width, surface.height);
+    glEnable(GL_BLEND);
+    glDisable(GL_CULL_FACE);
+    glDisable(GL_DEPTH_TEST);
+    glBindVertexArray(Upload(drawing).array);
+    for (MaskSurface& mask : masks_) mask.shown = -1;
+    for (const Drawing::Batch& batch : drawing.batches) DrawBatch(surface, drawing, batch, area);
+}
+
+// What was drawn lately stays. A picture that merely lies on the screen is read again should it have to be
+// drawn.
 void Renderer::MakeRoom() {
     constexpr std::size_t Room = 96 << 20;
-    constexpr unsigned Recent = 16;
+    constexpr unsigned Recent = 4;  // two windows show two pictures each
     std::vector<std::shared_ptr<Texture>> textures;
     for (auto& readable : readable_)
         if (auto texture = readable.lock()) textures.push_back(std::move(texture));
@@ -305,21 +304,82 @@ void Renderer::MakeRoom() {
     for (auto& texture : textures) {
         taken += static_cast<std::size_t>(texture->width_) * texture->height_ *
                  5;  // with its copy of half the size
-        if (taken <= Room || drawings_ - texture->drawn_ < Recent)
+        if (taken <= Room || pictures_ - texture->drawn_ < Recent)
             readable_.push_back(texture);
         else
             ForgetTexture(std::exchange(texture->card_, 0));
     }
 }
 
-void Renderer::DrawIndices(const Surface& surface, const Drawing::Batch& batch, int textures, int first,
-                           int count) {
-    const Program& program = ProgramFor(batch.material ? batch.material->GetShader() : nullptr, textures);
+// Pieces that touch the area are drawn together as far as they follow each other.
+void Renderer::DrawBatch(const Surface& surface, const Drawing& drawing, const Drawing::Batch& batch,
+                         const PixelRect& area) {
+    const PixelRect cut = batch.clip < 0 ? area : area.Cut(batch.clipRect);
+    if (cut.IsEmpty()) return;
+    // A processor computes every branch of a shader: choosing between eight textures takes it three times as
+    // long as one, while more draw calls cost it nothing.
+    const Paint paint{batch.material.get(), software_ ? 1 : batch.textureCount, batch.mask >= 0,
+                      batch.mask >= 0 ? drawing.masks[batch.mask].strength : 1};
+    bool prepared = false;
+    const Drawing::Piece* first = nullptr;
+    const Drawing::Piece* last = nullptr;
+    auto draw = [&] {
+        if (!first) return;
+        if (!std::exchange(prepared, true)) {
+            if (paint.masked) PrepareMask(surface, drawing, batch.mask, area);
+            glScissor(cut.left, cut.low, cut.right - cut.left, cut.top - cut.low);
+            for (int i = 0; !software_ && i < batch.textureCount; ++i) Bind(i, *batch.textures[i]);
+        }
+        if (software_) Bind(0, *batch.textures[first->texture]);
+        DrawIndices(surface, paint, first->firstIndex,
+                    last->firstIndex + last->indexCount - first->firstIndex);
+        first = nullptr;
+    };
+    for (int i = batch.firstPiece; i < batch.firstPiece + batch.pieceCount; ++i) {
+        const Drawing::Piece& piece = drawing.pieces[i];
+        const bool seen = !piece.bounds.Cut(cut).IsEmpty();
+        if (!seen || (first && software_ && piece.texture != first->texture)) draw();
+        if (!seen) continue;
+        if (!first) first = &piece;
+        last = &piece;
+    }
+    draw();
+}
+
+// Binds the shape's surface, drawn for the whole area: what it cuts may come in several batches.
+void Renderer::PrepareMask(const Surface& surface, const Drawing& drawing, int number,
+                           const PixelRect& area) {
+    const Drawing::Mask& mask = drawing.masks[number];
+    if (masks_.size() <= static_cast<std::size_t>(mask.depth)) masks_.resize(mask.depth + 1);
+    if (masks_[mask.depth].shown != number) {
+        masks_[mask.depth].shown = number;
+        Surface& own = masks_[mask.depth].surface;
+        if (own.width < surface.width || own.height < surface.height) {
+            FreeSurface(own);
+            own = MakeSurface(surface.width, surface.height);
+        }
+        const bool cut = mask.parent >= 0;
+        if (cut) PrepareMask(surface, drawing, mask.parent, area);
+        Clear(own, {0, 0, 0, 0}, area);
+        Bind(0, *mask.texture);
+        const Drawing::Piece& piece = drawing.pieces[mask.piece];
+        DrawIndices(surface, {mask.material.get(), 1, cut, cut ? drawing.masks[mask.parent].strength : 1},
+                    piece.firstIndex, piece.indexCount);
+        glBindFramebuffer(GL_FRAMEBUFFER, surface.frame);
+    }
+    glActiveTexture(GL_TEXTURE0 + MaskUnit);
+    glBindTexture(GL_TEXTURE_2D, masks_[mask.depth].surface.color);
+}
+
+void Renderer::DrawIndices(const Surface& surface, const Paint& paint, int first, int count) {
+    const Program& program =
+        ProgramFor(paint.material ? paint.material->GetShader() : nullptr, paint.textures, paint.masked);
     glUseProgram(program.number);
     glUniform2f(program.screen, static_cast<float>(surface.width), static_cast<float>(surface.height));
     if (program.time >= 0) glUniform1f(program.time, static_cast<float>(Clock::UnscaledTime()));
-    SetBlending(batch.material.get());
-    if (batch.material) SetProperties(program, *batch.material, textures);
+    if (program.strength >= 0) glUniform1f(program.strength, paint.strength);
+    SetBlending(paint.material);
+    if (paint.material) SetProperties(program, *paint.material, paint.textures);
     glDrawElements(GL_TRIANGLES, count, GL_UNSIGNED_INT, Offset(static_cast<std::size_t>(first) * 4));
 }
 
@@ -338,9 +398,10 @@ unsigned Renderer::Compile(unsigned type, const std::string& text, const std::st
     return shader;
 }
 
-const Renderer::Program& Renderer::ProgramFor(const std::shared_ptr<const Shader>& shader, int textures) {
+const Renderer::Program& Renderer::ProgramFor(const std::shared_ptr<const Shader>& shader, int textures,
+                                              bool masked) {
     int step = textures > 4 ? 3 : textures > 2 ? 2 : textures > 1 ? 1 : 0;
-    Program& program = programs_[step][shader.get()];
+    Program& program = programs_[step + (masked ? 4 : 0)][shader.get()];
     if (program.number) return program;
 
     std::string start = FragmentStart;
@@ -348,6 +409,7 @@ const Renderer::Program& Renderer::ProgramFor(const std::shared_ptr<const Shader
         start.insert(start.find('\n') + 1, "#define " + name + " " + value + "\n");
     };
     define("TEXTURES", std::to_string(1 << step));
+    define("MASKED", masked ? "1" : "0");
     define("SPREAD", std::to_string(FontData::Spread) + ".0");
     std::string name = shader ? shader->Name() : "of plain graphics";
 
@@ -355,7 +417,7 @@ const Renderer::Program& Renderer::ProgramFor(const std::shared_ptr<const Shader
     program.number = glCreateProgram();
     unsigned vertex = Compile(GL_VERTEX_SHADER, VertexShader, name);
     unsigned fragment =
-        Compile(GL_FRAGMENT_SHADER, start + (shader ? shader->Text() + ShaderPaint : PlainPaint), name);
+        Compile(GL_FRAGMENT_SHADER, start + (shader ? shader->Text() : PlainPaint) + Main, name);
     glAttachShader(program.number, vertex);
     glAttachShader(program.number, fragment);
     glLinkProgram(program.number);
@@ -365,6 +427,8 @@ const Renderer::Program& Renderer::ProgramFor(const std::shared_ptr<const Shader
     glUseProgram(program.number);
     program.screen = glGetUniformLocation(program.number, "screenSize");
     program.time = glGetUniformLocation(program.number, "_Time");
+    program.strength = glGetUniformLocation(program.number, "strength");
+    glUniform1i(glGetUniformLocation(program.number, "mask"), MaskUnit);
     int units[Drawing::MaxTextures];
     for (int i = 0; i < Drawing::MaxTextures; ++i) units[i] = i;
     glUniform1iv(glGetUniformLocation(program.number, "pictures"), 1 << step, units);
@@ -462,7 +526,7 @@ void Renderer::ForgetDrawing(const Drawing& drawing) {
 
 unsigned Renderer::Upload(Texture& texture) {
     if (texture.stage_) return StageCard(texture);
-    texture.drawn_ = drawings_;
+    texture.drawn_ = pictures_;
     bool fresh = texture.card_ == 0 || texture.cardHeight_ != texture.height_;
     if (!fresh && texture.dirtyFrom_ == texture.dirtyTo_ && !texture.stateDirty_) return texture.card_;
 

@@ -2,6 +2,7 @@
 // context current.
 #pragma once
 #include <cstdint>
+#include <initializer_list>
 #include <memory>
 #include <unordered_map>
 #include <vector>
@@ -25,8 +26,9 @@ public:
     Surface MakeSurface(int width, int height);
     void FreeSurface(Surface& surface);
 
-    void Clear(const Surface& surface, const Color& color);
-    void Draw(const Surface& surface, const Drawing& drawing);
+    // Draws the areas anew, one drawing over the other, and leaves everything else as it is.
+    void Draw(const Surface& surface, const Color& background, std::initializer_list<const Drawing*> drawings,
+              const std::vector<PixelRect>& areas);
     void CopyToScreen(const Surface& surface);
     std::shared_ptr<Texture> Read(const Surface& surface);
 
@@ -41,7 +43,7 @@ private:
     struct Program {
         std::shared_ptr<const Shader> shader;
         unsigned number = 0;
-        int screen = -1, time = -1;
+        int screen = -1, time = -1, strength = -1;
         std::vector<int> places;  // of the shader's properties
     };
     struct Buffers {
@@ -49,17 +51,30 @@ private:
         unsigned positionsVersion = 0, looksVersion = 0, indicesVersion = 0;
     };
 
+    // What a draw call needs to know besides its indices.
+    struct Paint {
+        const Material* material;  // none for the default shader
+        int textures;              // that are bound
+        bool masked;
+        float strength;  // of the mask
+    };
     struct Solids {  // one mesh
         unsigned array = 0, corners = 0, indices = 0;
     };
 
     static unsigned Compile(unsigned type, const std::string& text, const std::string& name);
-    const Program& ProgramFor(const std::shared_ptr<const Shader>& shader, int textures);
+    const Program& ProgramFor(const std::shared_ptr<const Shader>& shader, int textures, bool masked);
     Buffers& Upload(const Drawing& drawing);
     unsigned Upload(Texture& texture);
     void MakeRoom();
+    void Bind(int unit, Texture& texture);
     void SetProperties(const Program& program, const Material& material, int firstUnit);
-    void DrawIndices(const Surface& surface, const Drawing::Batch& batch, int textures, int first, int count);
+    void Clear(const Surface& surface, const Color& color, const PixelRect& area);
+    void DrawArea(const Surface& surface, const Drawing& drawing, const PixelRect& area);
+    void DrawBatch(const Surface& surface, const Drawing& drawing, const Drawing::Batch& batch,
+                   const PixelRect& area);
+    void DrawIndices(const Surface& surface, const Paint& paint, int first, int count);
+    void PrepareMask(const Surface& surface, const Drawing& drawing, int number, const PixelRect& area);
 
     // In RendererStages.cpp.
     void DrawStages(const Drawing& drawing);
@@ -68,7 +83,15 @@ private:
     const Program& SolidProgramFor(const std::shared_ptr<const Shader>& shader);
     unsigned Upload(const std::shared_ptr<const SolidMesh>& mesh);
 
-    std::unordered_map<const Shader*, Program> programs_[4];  // by how many textures they choose from
+    // By how many textures they choose from; then those for what a mask cuts.
+    std::unordered_map<const Shader*, Program> programs_[8];
+    // A mask's shape is drawn into the alpha of a surface, which what it cuts looks up. Masks of the same
+    // depth take turns.
+    struct MaskSurface {
+        Surface surface;
+        int shown = -1;
+    };
+    std::vector<MaskSurface> masks_;
     std::unordered_map<const Drawing*, Buffers> buffers_;
     std::vector<std::uint8_t> scratch_;
     std::unordered_map<const Shader*, Program> solidPrograms_;
@@ -82,7 +105,7 @@ private:
     // Pictures on the card that can be read again.
     std::vector<std::weak_ptr<Texture>> readable_;
     bool crowded_ = false;   // there may be too many
-    unsigned drawings_ = 0;  // how often Draw was called
+    unsigned pictures_ = 0;  // how often Draw was called
 
     bool software_ = false;  // there is no card: a processor does its work
 };

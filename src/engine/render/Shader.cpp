@@ -71,6 +71,7 @@ Shader::Shader(std::string name, std::string text) : name_(std::move(name)) {
         properties_.push_back(std::move(property));
     }
     text_.append(text, end);
+    usesTime_ = std::regex_search(text_, std::regex(R"(\b_Time\b)"));
 }
 
 const Shader::Property* Shader::FindProperty(std::string_view name) const {

@@ -49,12 +49,14 @@ public:
     const std::string& Text() const { return text_; }  // as the graphics card takes it
     const std::vector<Property>& Properties() const { return properties_; }
     const Property* FindProperty(std::string_view name) const;
+    bool UsesTime() const { return usesTime_; }  // it may look different in every frame
 
     Shader(std::string name, std::string text);
 
 private:
     std::string name_, text_;
     std::vector<Property> properties_;
+    bool usesTime_;
 };
 
 }  // namespace engine

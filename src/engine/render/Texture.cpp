@@ -57,6 +57,7 @@ void Texture::SetStage(StageDrawing drawing) {
     if (stage_ && *stage_ == drawing) return;
     stage_ = std::make_shared<StageDrawing>(std::move(drawing));
     stageDirty_ = true;
+    ++version_;
 }
 
 std::shared_ptr<Texture> Texture::FromSource(int width, int height, Source source) {

@@ -26,7 +26,7 @@ Hooks& The() {
 }
 
 const bool joined = [] {
-    Frame::On(Phase::Layout, Canvas::UpdateNow);
+    Frame::On(Phase::Layout, Canvas::LayOutNow);
     return true;
 }();
 
@@ -82,10 +82,14 @@ void Canvas::FitScreen() {
     transform.SetSize(screen / factor);
 }
 
+void Canvas::LayOutNow() {
+    if (The().layout) Guarded("layout", The().layout);
+}
+
 void Canvas::UpdateNow() {
     Hooks& hooks = The();
     if (std::exchange(hooks.updating, true)) return;
-    if (hooks.layout) Guarded("layout", hooks.layout);
+    LayOutNow();
     // A callback may remove itself or others.
     auto callbacks = hooks.beforeDrawing;
     for (auto& [number, callback] : callbacks) {

@@ -33,14 +33,17 @@ public:
     Canvas& Root();
     float ScaleFactor() const;  // screen pixels for one unit
 
-    // Brings layout, meshes and drawing order up to date inside the call, as the frame does before drawing.
+    // Brings layout, meshes and drawing order up to date inside the call. The frame does so only when a
+    // window shows the scenes; without one it lays them out and builds nothing.
     static void UpdateNow();
+    static void LayOutNow();
 
     // The active graphics that take touches and lie under a point of the screen, the topmost first. What a
     // mask cuts off is left out; groups are not looked at.
     static std::vector<Graphic*> GraphicsAt(const Scene& scene, Vector2 point);
 
-    // Called in every frame when all is laid out, just before meshes are built. The number removes it again.
+    // Called whenever something is about to be drawn, when all is laid out and just before meshes are built.
+    // The number removes it again.
     static int AddBeforeDrawing(std::function<void()> callback);
     static void RemoveBeforeDrawing(int number);
 

@@ -6,7 +6,7 @@
 #include <typeinfo>
 #include <unordered_map>
 
-#include "engine/core/Log.h"
+#include "engine/core/Clock.h"
 #include "engine/render/Font.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasGroup.h"
@@ -39,20 +39,42 @@ int WithRoom(int needed, int quad) {
     return (needed + needed / 4 + 8 * quad - 1) / (8 * quad) * (8 * quad);
 }
 
-Rect Intersection(const Rect& a, const Rect& b) {
-    float x = std::max(a.x, b.x), y = std::max(a.y, b.y);
-    return {x, y, std::max(std::min(a.Right(), b.Right()) - x, 0.0f),
-            std::max(std::min(a.Top(), b.Top()) - y, 0.0f)};
+int ToPixel(float place) {
+    return static_cast<int>(std::clamp(place, -30000.0f, 30000.0f));
 }
 
 bool IsPlain(const Material* material) {
     return !material || material->GetShader() == Shader::Default();
 }
 
+bool LiesOn(const Graphic& graphic, Vector2 point) {
+    const Transform& transform = graphic.GetTransform();
+    return transform.LocalRect().Contains(Vector2(transform.ToLocal({point, transform.Position().z})));
+}
+
+template <class T>
+std::uint64_t NumberOf(const T& value) {
+    if constexpr (std::is_pointer_v<T>)
+        return static_cast<std::uint64_t>(reinterpret_cast<std::uintptr_t>(value));
+    else
+        return std::bit_cast<std::uint64_t>(value);
+}
+
+// Another number when it colours pixels differently, which one with a clock in its shader does all the time.
+std::uint64_t LookOf(const Material& material) {
+    std::uint64_t look = Mix(NumberOf(&material), material.Version());
+    if (material.GetShader()->UsesTime()) look = Mix(look, NumberOf(Clock::UnscaledTime()));
+    for (const Shader::Property& property : material.GetShader()->Properties())
+        if (property.type == Shader::Type::Texture)
+            if (auto texture = material.GetTexture(property.name)) look = Mix(look, texture->Version());
+    return look;
+}
+
 }  // namespace
 
 void DrawList::Update() {
     if (TreeChanged()) Collect();
+    if (unbuilt_) BuildAll();
     BuildDirty();
     // Glyphs that these texts needed may have moved those of others. Texts that together need more than a
     // full texture would move them for ever.
@@ -68,8 +90,15 @@ void DrawList::Update() {
     UpdateClips();
     UpdatePositions();
     if (batchesDirty_) MakeBatches(true);
-    for (Drawing::Batch& batch : drawing_.batches)
-        if (batch.clip >= 0) batch.clipRect = clips_[batch.clip].rect;
+    UpdatePieces();
+}
+
+void DrawList::BuildAll() {
+    unbuilt_ = false;
+    dirty_.clear();
+    withMaterial_.clear();
+    for (Row& row : rows_) row.graphic->Rebuild();
+    AssignRuns();
 }
 
 void DrawList::BuildDirty() {
@@ -87,6 +116,7 @@ void DrawList::Collect() {
     layers_.clear();
     groups_.clear();
     clips_.clear();
+    shapes_.clear();
     for (SceneObject* root : scene_.Roots()) Walk(*root, {});
 
     // By layer, and within a layer as found: each layer gets its stretch of the rows.
@@ -104,20 +134,16 @@ void DrawList::Collect() {
         rows_[number] = std::move(row);
     }
 
-    dirty_.clear();
-    withMaterial_.clear();
     movers_.assign(rows_.size(), {});
-    for (std::size_t i = 0; i < rows_.size(); ++i) {
-        movers_[i].transform = &rows_[i].graphic->GetTransform();
-        rows_[i].graphic->Rebuild();
-    }
-    AssignRuns();
+    for (std::size_t i = 0; i < rows_.size(); ++i) movers_[i].transform = &rows_[i].graphic->GetTransform();
+    dirty_.clear();
+    unbuilt_ = true;
 }
 
 void DrawList::Walk(SceneObject& object, Place place) {
     if (!object.IsActiveInHierarchy()) return;
     Graphic* graphic = nullptr;
-    bool concealed = false;
+    const StencilMask* stencil = nullptr;
     int clipBelow = place.clip;
     for (auto& component : object.Components()) {
         Role role = RoleOf(*component);
@@ -128,7 +154,7 @@ void DrawList::Walk(SceneObject& object, Place place) {
             auto& canvas = static_cast<Canvas&>(*component);
             if (place.layer < 0 || canvas.OverrideSorting()) {
                 place.layer = static_cast<int>(layers_.size());
-                place.clip = clipBelow = -1;
+                place.clip = clipBelow = place.mask = -1;
                 layers_.push_back({canvas.SortingOrder(), 0});
             }
         }
@@ -143,13 +169,19 @@ void DrawList::Walk(SceneObject& object, Place place) {
             clips_.push_back({static_cast<RectMask*>(component.get()), clipBelow, {}});
             clipBelow = static_cast<int>(clips_.size()) - 1;
         } else if (role == Role::Stencil) {
-            concealed = !static_cast<StencilMask&>(*component).ShowGraphic();
+            stencil = static_cast<StencilMask*>(component.get());
         }
     }
     if (graphic && place.layer >= 0) {
-        Row row{graphic, place.group, graphic->Maskable() ? place.clip : -1, concealed};
+        const bool cut = graphic->Maskable();
+        Row row{graphic, place.group, cut ? place.clip : -1, cut ? place.mask : -1,
+                stencil && !stencil->ShowGraphic()};
         found_.emplace_back(place.layer, std::move(row));
         ++layers_[place.layer].count;
+        if (stencil) {
+            shapes_.push_back({graphic, place.mask});
+            place.mask = static_cast<int>(shapes_.size()) - 1;
+        }
     }
     place.clip = clipBelow;
     for (SceneObject* child : object.Children()) Walk(*child, place);
@@ -174,6 +206,7 @@ void DrawList::AssignRuns() {
     drawing_.positions.assign(vertices, {});
     drawing_.looks.assign(vertices, {});
     drawing_.indices.assign(indices, 0);
+    drawing_.pieces.assign(rows_.size(), {});
     local_.assign(vertices, {});
     alphasDirty_ = true;
     UpdateAlphas(false);
@@ -223,14 +256,16 @@ void DrawList::WriteRow(int number) {
     std::uint32_t* index = &drawing_.indices[row.firstIndex];
     auto needed = static_cast<int>(mesh.triangles.size());
     bool changed = false;
+    row.triangles = 0;
     for (int i = 0; i < std::max(needed, row.indexCount); ++i) {
         std::uint32_t corner = i < needed ? mesh.triangles[i] : 0;
         if (corner >= mesh.vertices.size()) corner = 0;
         changed |= index[i] != first + corner;
         index[i] = first + corner;
+        if (i < needed) row.triangles = Mix(row.triangles, corner);
     }
     if (changed) ++drawing_.indicesVersion;
-    if (needed > row.indexCount) batchesDirty_ = true;  // its batch may end with it
+    if (row.indexCount == 0 && needed > 0) batchesDirty_ = true;  // no batch knows of its texture yet
     row.indexCount = needed;
     ShowOrHide(number);
 }
@@ -241,11 +276,15 @@ void DrawList::WriteColors(int number) {
     Drawing::Look* look = drawing_.looks.data() + row.first;
     const Drawing::Choice choice = row.choice;
     auto alpha = static_cast<unsigned>(std::lround(std::clamp(row.alpha, 0.0f, 1.0f) * 256));
+    row.colors = choice.saturation;
     for (int i = 0, count = row.count; i < count; ++i) {
         // As one number: alpha, its highest byte, changed alone would stall every vertex.
         auto color = std::bit_cast<std::uint32_t>(vertex[i].color);
         color = (color & 0xFFFFFF) | ((color >> 24) * alpha >> 8) << 24;
-        look[i] = {vertex[i].uv, std::bit_cast<Color32>(color), choice};
+        const Vector4& uv = vertex[i].uv;
+        look[i] = {uv, std::bit_cast<Color32>(color), choice};
+        row.colors = Mix(Mix(row.colors, NumberOf(Vector2(uv.x, uv.y))), NumberOf(Vector2(uv.z, uv.w)));
+        row.colors = Mix(row.colors, color);
     }
     ++drawing_.looksVersion;
 }
@@ -274,7 +313,6 @@ void DrawList::UpdateAlphas(bool write) {
     for (std::size_t i = 0; i < rows_.size(); ++i) {
         Row& row = rows_[i];
         float alpha = row.graphic->DrawnAlpha() * (row.group < 0 ? 1 : groups_[row.group].alpha);
-        if (row.concealed) alpha = 0;
         if (alpha == row.alpha) continue;
         bool shown = row.alpha > 0;
         row.alpha = alpha;
@@ -302,14 +340,17 @@ void DrawList::UpdateMaterials() {
 
 void DrawList::UpdateClips() {
     for (Clip& clip : clips_) {
-        clip.rect = clip.mask->ScreenRect();
-        if (clip.parent >= 0) clip.rect = Intersection(clip.rect, clips_[clip.parent].rect);
+        const Rect rect = clip.mask->ScreenRect();
+        clip.rect = {ToPixel(std::round(rect.x)), ToPixel(std::round(rect.y)),
+                     ToPixel(std::round(rect.Right())), ToPixel(std::round(rect.Top()))};
+        if (clip.parent >= 0) clip.rect = clip.rect.Cut(clips_[clip.parent].rect);
     }
 }
 
 void DrawList::UpdatePositions() {
     bool moved = false;
-    for (Mover& mover : movers_) {
+    for (std::size_t number = 0; number < movers_.size(); ++number) {
+        Mover& mover = movers_[number];
         unsigned version = mover.transform->Version();
         if (version == mover.version) continue;
         mover.version = version;
@@ -318,23 +359,76 @@ void DrawList::UpdatePositions() {
         Vector2 right(world[0]), up(world[1]), origin(world[3]);
         const Vector2* from = local_.data() + mover.first;
         Vector2* to = drawing_.positions.data() + mover.first;
-        for (int i = 0; i < mover.count; ++i) to[i] = origin + right * from[i].x + up * from[i].y;
+        Vector2 low(1e9f), high(-1e9f);
+        std::uint64_t places = 0;
+        for (int i = 0; i < mover.count; ++i) {
+            const Vector2 place = origin + right * from[i].x + up * from[i].y;
+            to[i] = place;
+            low = glm::min(low, place);
+            high = glm::max(high, place);
+            places = Mix(places, NumberOf(place));
+        }
+        Row& row = rows_[number];
+        row.places = places;
+        row.bounds = {ToPixel(std::floor(low.x)), ToPixel(std::floor(low.y)), ToPixel(std::ceil(high.x)),
+                      ToPixel(std::ceil(high.y))};
     }
     if (moved) ++drawing_.positionsVersion;
+}
+
+// What each graphic looks like now and which pixels it touches, for whoever wants to draw only what changed.
+void DrawList::UpdatePieces() {
+    bool changed = false;
+    for (std::size_t i = 0; i < rows_.size(); ++i) {
+        const Row& row = rows_[i];
+        Drawing::Piece& piece = drawing_.pieces[i];
+        std::uint64_t look = Mix(Mix(row.places, row.colors), row.triangles);
+        look = Mix(look, NumberOf(row.texture.get()));
+        // Letters that join a field leave the others as they are.
+        if (!row.choice.field) look = Mix(look, row.texture->Version());
+        if (!row.plain) look = Mix(look, LookOf(*row.material));
+        PixelRect bounds = row.clip < 0 ? row.bounds : row.bounds.Cut(clips_[row.clip].rect);
+        if (row.mask >= 0) {
+            const Drawing::Piece& shape = drawing_.pieces[drawing_.masks[row.mask].piece];
+            look = Mix(look, shape.look);
+        }
+        if (row.concealed || row.indexCount == 0) bounds = {};
+        changed |= look != piece.look || bounds != piece.bounds;
+        piece = {row.graphic, look, bounds, row.choice.texture, row.firstIndex, row.indexCount};
+    }
+    if (changed) ++drawing_.version;
+
+    for (Drawing::Batch& batch : drawing_.batches)
+        if (batch.clip >= 0) batch.clipRect = clips_[batch.clip].rect;
+    for (Drawing::Mask& mask : drawing_.masks) {
+        const float alpha = rows_[mask.piece].alpha;
+        mask.strength = alpha > 0 ? 1 / alpha : 0;
+    }
+}
+
+void DrawList::MakeMasks() {
+    drawing_.masks.clear();
+    for (const Shape& shape : shapes_) {
+        const Row& row = rows_[shape.graphic->row_];
+        Drawing::Mask& mask = drawing_.masks.emplace_back();
+        if (!row.plain) mask.material = row.material;
+        mask.texture = row.texture;
+        mask.piece = shape.graphic->row_;
+        mask.parent = shape.parent;
+        mask.depth = shape.parent < 0 ? 0 : drawing_.masks[shape.parent].depth + 1;
+    }
 }
 
 void DrawList::MakeBatches(bool write) {
     batchesDirty_ = false;
     auto& batches = drawing_.batches;
-    auto& runs = drawing_.runs;
     batches.clear();
-    runs.clear();
     for (std::size_t i = 0; i < rows_.size(); ++i) {
         Row& row = rows_[i];
         if (row.indexCount == 0) continue;
         bool plain = row.plain = IsPlain(row.material.get());
         int slot = -1;
-        if (!batches.empty() && batches.back().clip == row.clip) {
+        if (!batches.empty() && batches.back().clip == row.clip && batches.back().mask == row.mask) {
             Drawing::Batch& last = batches.back();
             if (plain && !last.material) {
                 for (slot = 0; slot < last.textureCount && last.textures[slot] != row.texture;) ++slot;
@@ -346,37 +440,35 @@ void DrawList::MakeBatches(bool write) {
         if (slot < 0) {
             Drawing::Batch& next = batches.emplace_back();
             if (!plain) next.material = row.material;
-            next.firstIndex = row.firstIndex;
-            next.firstRun = static_cast<int>(runs.size());
+            next.firstPiece = static_cast<int>(i);
             next.clip = row.clip;
+            next.mask = row.mask;
             slot = 0;
         }
         Drawing::Batch& batch = batches.back();
         if (slot == batch.textureCount) batch.textures[batch.textureCount++] = row.texture;
-        int end = row.firstIndex + row.indexCount;
-        batch.indexCount = end - batch.firstIndex;
-        if (batch.runCount == 0 || runs.back().texture != slot) {
-            runs.push_back({slot, row.firstIndex, 0});
-            ++batch.runCount;
-        }
-        runs.back().indexCount = end - runs.back().firstIndex;
+        batch.pieceCount = static_cast<int>(i) + 1 - batch.firstPiece;
         if (slot != row.choice.texture) {
             row.choice.texture = static_cast<std::uint8_t>(slot);
             if (write) WriteColors(static_cast<int>(i));
         }
     }
+    MakeMasks();
 }
 
 std::vector<Graphic*> DrawList::GraphicsAt(Vector2 point) {
     if (TreeChanged()) Collect();
     UpdateClips();
+    const int x = ToPixel(std::floor(point.x)), y = ToPixel(std::floor(point.y));
+    const PixelRect pixel{x, y, x + 1, y + 1};
     std::vector<Graphic*> result;
     for (auto row = rows_.rbegin(); row != rows_.rend(); ++row) {
         if (!row->graphic->TakesTouches()) continue;
-        if (row->clip >= 0 && !clips_[row->clip].rect.Contains(point)) continue;
-        const Transform& transform = row->graphic->GetTransform();
-        if (transform.LocalRect().Contains(Vector2(transform.ToLocal({point, transform.Position().z}))))
-            result.push_back(row->graphic);
+        if (row->clip >= 0 && clips_[row->clip].rect.Cut(pixel).IsEmpty()) continue;
+        bool inside = LiesOn(*row->graphic, point);
+        for (int mask = row->mask; inside && mask >= 0; mask = shapes_[mask].parent)
+            inside = LiesOn(*shapes_[mask].graphic, point);
+        if (inside) result.push_back(row->graphic);
     }
     return result;
 }

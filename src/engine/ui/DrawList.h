@@ -4,6 +4,8 @@
 // The rows are collected anew only after the tree changed. A graphic that changed writes its own run; one
 // that only moved has its positions computed again from those in its own space, which are kept in a row
 // beside them.
+//
+// Nothing is built before somebody draws: until then rows know only which graphics there are.
 #pragma once
 #include <vector>
 
@@ -42,8 +44,8 @@ private:
     };
     struct Row {
         Graphic* graphic;
-        int group, clip;  // -1 for none
-        bool concealed;   // by a mask that does not show its graphic
+        int group, clip, mask;  // -1 for none
+        bool concealed;         // a shape that only cuts others
         float alpha = -1;
         std::shared_ptr<Texture> texture;
         std::shared_ptr<Material> material;  // none for the default one
@@ -52,6 +54,9 @@ private:
         Drawing::Choice choice;
         int first = 0, count = 0, capacity = 0;  // vertices
         int firstIndex = 0, indexCount = 0, indexCapacity = 0;
+        // Numbers for what it has of each, and the pixels that its vertices reach.
+        std::uint64_t places = 0, colors = 0, triangles = 0;
+        PixelRect bounds;
     };
     struct Group {
         const CanvasGroup* group;
@@ -61,10 +66,14 @@ private:
     struct Clip {
         const RectMask* mask;
         int parent;
-        Rect rect;
+        PixelRect rect;
+    };
+    struct Shape {
+        const Graphic* graphic;
+        int parent;
     };
     struct Place {  // where the walk through the tree stands
-        int layer = -1, group = -1, clip = -1;
+        int layer = -1, group = -1, clip = -1, mask = -1;
     };
     struct Layer {
         int order;
@@ -75,6 +84,7 @@ private:
     void Collect();
     void Walk(SceneObject& object, Place place);
     void BuildDirty();
+    void BuildAll();
     void AssignRuns();
     bool BuildRow(int number);  // false when its run is too short
     void WriteRow(int number);
@@ -85,21 +95,24 @@ private:
     void UpdateMaterials();
     void UpdateClips();
     void UpdatePositions();
+    void UpdatePieces();
     void ReadSources(int number);
     void MakeBatches(bool write);
+    void MakeMasks();
 
     const Scene& scene_;
     Drawing drawing_;
     std::vector<Vector2> local_;  // beside drawing_.positions: the same vertices in their graphic's space
     std::vector<Mover> movers_;   // beside rows_
-    std::vector<Row> rows_;
+    std::vector<Row> rows_;       // beside drawing_.pieces
     std::vector<Group> groups_;
     std::vector<Clip> clips_;
+    std::vector<Shape> shapes_;               // beside drawing_.masks
     std::vector<int> dirty_;                  // rows whose graphic changed
     std::vector<int> withMaterial_;           // rows
     std::vector<std::pair<int, Row>> found_;  // by layer
     std::vector<Layer> layers_;
-    bool treeDirty_ = true, batchesDirty_ = true, alphasDirty_ = true;
+    bool treeDirty_ = true, unbuilt_ = true, batchesDirty_ = true, alphasDirty_ = true;
     unsigned treeVersion_ = 0, fontGeneration_ = 0;
 };
 

@@ -4,6 +4,8 @@
 #include <imgui_internal.h>
 
 #include <algorithm>
+#include <bit>
+#include <cmath>
 #include <cstring>
 #include <fstream>
 #include <iterator>
@@ -165,7 +167,8 @@ void Library::EndFrame() {
     result.looks.clear();
     result.indices.clear();
     result.batches.clear();
-    result.runs.clear();
+    if (!result.pieces.empty()) ++result.version;
+    result.pieces.clear();
     if (!std::exchange(inFrame, false)) {
         panels.clear();
         return;
@@ -202,14 +205,24 @@ void Library::EndFrame() {
             batch.textures[0] =
                 *std::ranges::find(textures, command.GetTexID(), [](auto& texture) { return texture.get(); });
             batch.textureCount = 1;
-            batch.firstIndex = firstIndex + static_cast<int>(command.IdxOffset);
-            batch.indexCount = static_cast<int>(command.ElemCount);
-            batch.firstRun = static_cast<int>(result.runs.size());
-            batch.runCount = 1;
-            result.runs.push_back({0, batch.firstIndex, batch.indexCount});
             const ImVec4& clip = command.ClipRect;
+            auto pixel = [](float place) { return static_cast<int>(std::lround(place)); };
             batch.clip = 0;
-            batch.clipRect = {clip.x, height - clip.w, clip.z - clip.x, clip.w - clip.y};
+            batch.clipRect = {pixel(clip.x), pixel(height - clip.w), pixel(clip.z), pixel(height - clip.y)};
+            batch.firstPiece = static_cast<int>(result.pieces.size());
+            batch.pieceCount = 1;
+            Drawing::Piece& piece = result.pieces.emplace_back();
+            piece.owner = command.GetTexID();
+            piece.bounds = batch.clipRect;
+            piece.firstIndex = firstIndex + static_cast<int>(command.IdxOffset);
+            piece.indexCount = static_cast<int>(command.ElemCount);
+            for (int k = piece.firstIndex; k < piece.firstIndex + piece.indexCount; ++k) {
+                const std::uint32_t vertex = result.indices[k];
+                const Drawing::Look& look = result.looks[vertex];
+                piece.look = Mix(piece.look, std::bit_cast<std::uint64_t>(result.positions[vertex]));
+                piece.look = Mix(piece.look, std::bit_cast<std::uint64_t>(Vector2(look.uv.x, look.uv.y)));
+                piece.look = Mix(piece.look, std::bit_cast<std::uint32_t>(look.color));
+            }
         }
     }
     ++result.positionsVersion;

@@ -60,6 +60,7 @@ template void LayoutGroup::Set(Axes&, const Axes&);
 void LayoutGroup::OnEnabled() {
     The().groups.push_back(this);
     placed_.clear();
+    seen_.clear();
     Layout::MarkDirty(Object());
 }
 void LayoutGroup::OnDisabled() {
@@ -90,8 +91,23 @@ void LayoutGroup::CollectChildren(std::vector<Child>& children) const {
     }
 }
 
+// Whether a child came, went, changed its place among the others or anything of its transform. This is asked
+// in every frame.
+bool LayoutGroup::SeesChange() {
+    const auto& children = Object().Children();
+    bool changed = children.size() != seen_.size();
+    seen_.resize(children.size());
+    for (std::size_t i = 0; i < children.size(); ++i) {
+        const Seen now{children[i], children[i]->GetTransform().Version(), children[i]->IsActiveSelf()};
+        changed |= now != seen_[i];
+        seen_[i] = now;
+    }
+    return changed;
+}
+
 // Nobody tells of children that come, go, change their order, their size or their scale.
 bool LayoutGroup::ChildrenChanged() {
+    if (!SeesChange()) return false;
     CollectChildren(current_);
     for (Child& child : current_)
         for (int axis = 0; axis < 2; ++axis)

@@ -59,6 +59,12 @@ private:
         Vector2 size, scale;
         bool operator==(const Child&) const = default;
     };
+    struct Seen {
+        const SceneObject* object;
+        unsigned version;  // of its transform
+        bool active;
+        bool operator==(const Seen&) const = default;
+    };
     struct Cell {  // a child's wishes along one axis
         LayoutSizes sizes;
         float scale;
@@ -67,6 +73,7 @@ private:
     template <class T>
     void Set(T& field, const T& value);
     void CollectChildren(std::vector<Child>& children) const;
+    bool SeesChange();
     bool ChildrenChanged();
     Cell CellOf(const Child& child, int axis) const;
     LayoutSizes SizesAlong(int axis) const;
@@ -78,6 +85,7 @@ private:
     LayoutAlignment alignment_ = LayoutAlignment::TopLeft;
     Axes control_, expand_, useScale_;
     std::vector<Child> placed_, current_;  // as they were last placed, and now
+    std::vector<Seen> seen_;
 };
 
 class HorizontalLayoutGroup : public LayoutGroup {

@@ -121,7 +121,7 @@ SceneObject* Pointer::ObjectAt(const Scene& scene, Vector2 position) {
 }
 
 bool Pointer::Click(SceneObject& object, int button) {
-    Canvas::UpdateNow();
+    Canvas::LayOutNow();
     const Vector2 middle(
         object.GetTransform().ToWorld(Vector3(object.GetTransform().LocalRect().Center(), 0)));
     SceneObject* hit = ObjectAt(object.GetScene(), middle);

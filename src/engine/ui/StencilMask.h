@@ -1,6 +1,7 @@
-// Marks the graphic of its object as the shape that its children are cut to. The cutting itself is done by
-// the children's shader, which reads the shape as a texture; here are only the two switches it goes by:
-// whether the mask is enabled, and whether its own graphic is drawn.
+// Cuts everything below its object to what the object's own graphic covers, soft edges included. Groups that
+// fade the graphic leave the shape as it is. The graphic itself may be left out of the picture.
+//
+// A mask that is an upright rectangle is better done with RectMask, which costs nothing.
 #pragma once
 #include "engine/scene/Component.h"
 

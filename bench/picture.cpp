@@ -1,0 +1,93 @@
+// What it costs to fill the pixels of a full main screen, 1920 x 1080, with its four figures. The time is
+// that of all processors together, since without a graphics card they do the drawing.
+//
+// The whole picture is what a panel costs that fades in over it. Sixty pictures a second on one processor
+// leave 16 ms for each; the breathing figures should take a fifth of that, and a still screen nothing.
+#include <benchmark/benchmark.h>
+#include <GLES3/gl3.h>
+
+#include <memory>
+#include <stdexcept>
+#include <vector>
+
+#include "engine/animation/SkeletonGraphic.h"
+#include "engine/assets/Catalogue.h"
+#include "engine/core/Clock.h"
+#include "engine/platform/Window.h"
+#include "engine/scene/Scene.h"
+#include "engine/ui/Canvas.h"
+
+namespace {
+
+using namespace engine;
+
+struct MainScreen {
+    Window window{Scene::App(), "bench", 1920, 1080, Window::Kind::Offscreen};
+    std::vector<SkeletonGraphic*> figures;
+
+    MainScreen() {
+        Clock::Use(std::make_shared<SteppedTime>());
+        SceneObject& root = Scene::App().Create("canvas");
+        root.Add<Canvas>();
+        if (!Catalogue::Instantiate("Assets/Prefabs/Examples/MainExample.prefab", &root))
+            throw std::runtime_error("the assets were not built");
+        for (int i = 0; i < 4; ++i) {
+            SceneObject& object = Scene::App().CreateRect("figure", &root);
+            object.GetTransform().SetAnchors({0, 0}, {0, 0});
+            object.GetTransform().SetAnchoredPosition({700 + 300 * i, 300});
+            object.GetTransform().SetLocalScale({0.4f, 0.4f, 1});
+            auto& figure = object.Add<SkeletonGraphic>();
+            figure.SetData(
+                Catalogue::Load<SkeletonData>("Assets/Arts/Animation/Spine/Role/tiaotiaowa/spineAnim.asset")
+                    .Result());
+            figure.Tracks().Set(0, "idle", true);
+            figures.push_back(&figure);
+        }
+        Draw();
+    }
+    ~MainScreen() {
+        Scene::App().DestroyEverything();
+        Scene::FreeDestroyed();
+    }
+
+    void Draw() {
+        Canvas::UpdateNow();
+        window.Draw();
+        glFinish();
+    }
+    void Report(benchmark::State& state) const {
+        state.counters["pixels"] = static_cast<double>(window.PixelsDrawn());
+    }
+};
+
+void WholePicture(benchmark::State& state) {
+    MainScreen screen;
+    for (auto _ : state) {
+        screen.window.SetBackground({0, 0, 0, 1});
+        screen.Draw();
+    }
+    screen.Report(state);
+}
+
+void BreathingFigures(benchmark::State& state) {
+    MainScreen screen;
+    for (auto _ : state) {
+        for (SkeletonGraphic* figure : screen.figures) figure->Advance(0.016f);
+        screen.Draw();
+    }
+    screen.Report(state);
+}
+
+void StillPicture(benchmark::State& state) {
+    MainScreen screen;
+    for (auto _ : state) screen.Draw();
+    screen.Report(state);
+}
+
+BENCHMARK(WholePicture)->MeasureProcessCPUTime()->Unit(benchmark::kMillisecond);
+BENCHMARK(BreathingFigures)->MeasureProcessCPUTime()->Unit(benchmark::kMillisecond);
+BENCHMARK(StillPicture)->MeasureProcessCPUTime()->Unit(benchmark::kMillisecond);
+
+}  // namespace
+
+BENCHMARK_MAIN();
