@@ -1,4 +1,4 @@
-// The usual way to give lights a colour: it is remembered, then written.
+// The usual way to give lights a colour: it is remembered, then written. Several in one call change together.
 #pragma once
 #include <span>
 
@@ -9,9 +9,10 @@ namespace Zantor {
 
 class LedAppEffectRunner : public Singleton<LedAppEffectRunner> {
 public:
-    void SetColor(int led, RGBColor color) {}
-    void SetMany(const LedColors& colors) {}
-    void RestoreKnownColors(std::span<const int> leds) {}
+    void SetColor(int led, RGBColor color);
+    void SetMany(const LedColors& colors);
+    void RestoreKnownColors(std::span<const int> leds);  // those never set go dark
+    void StopAll() {}                                    // nothing runs here by itself
 };
 
 }  // namespace Zantor

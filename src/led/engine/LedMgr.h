@@ -1,37 +1,52 @@
-// The lights of the board as a whole, and one by one.
+// The board's lights as a whole: everything off, and the fresh start that a game begins with. It also keeps
+// the breath under the current player in step with his state, and logs now and then what the board is
+// playing.
 #pragma once
-#include <memory>
+#include <map>
+#include <vector>
 
 #include "foundation/SingletonMono.h"
-#include "game/GameTypes.h"
+#include "led/engine/BoardLedController.h"
+#include "led/engine/LedRunningEffectInfo.h"
 
 namespace Zantor {
 
-struct PlotData;
-
-class BoardLedController {
-public:
-    // The square shows its round effect, and the views hear of it.
-    void SetPlotTrapColor(const std::shared_ptr<PlotData>& plot);
-    void SetLightColor(int plot, RGBColor color, bool isPrevious) {}
-
-    // Only while pieces are being bound.
-    static bool CanPlayBindingBoardTwinkle() { return false; }
-    void PlayBoardTwinkle_FourColor(float interval) {}
-    void PlayPlotTwinkle_FourColor(int plot, float interval) {}
-    void StopGlobalAnimation() {}
-    void StopPlotAnim(int plot) {}
-};
+namespace Protocol {
+class EffectInfo;
+class Response;
+}  // namespace Protocol
+struct PlayerBuffChangedEvent;
 
 class LedMgr : public SingletonMono<LedMgr> {
 public:
-    Zantor::BoardLedController& BoardLedController() { return boardLedController_; }
+    static constexpr int EffectQueryTimeoutMs = 3000;
+    static constexpr double EFFECT_QUERY_INTERVAL_SECONDS = 180, EFFECT_QUERY_CONNECT_WAIT_SECONDS = 1;
 
-    void ExtinguishAllLights(bool stopHardwareActors) {}
-    void ResetGameLighting(bool stopHardwareActors) {}
+    Zantor::BoardLedController& BoardLedController() { return _boardLedController; }
+
+    void ExtinguishAllLights(bool stopHardwareActors);
+    void StopAllHardwareActorEffects();
+    void ResetGameLighting(bool stopHardwareActors);
+
+    // What the board said last about its running effects; an answer that failed changes nothing.
+    void StartEffectQueryPolling();
+    void StopEffectQueryPolling();
+    void LogEffectQueryResponse(const Protocol::Response* response);
+    const std::vector<LedRunningEffectInfo>& RunningEffects() const { return _runningEffects; }
+    const LedRunningEffectInfo* RunningEffect(int actorId) const;
+
+    void OnStarted() override;
+    void OnDestroyed() override;
 
 private:
-    Zantor::BoardLedController boardLedController_;
+    void OnPlayerBuffChanged(const PlayerBuffChangedEvent& event);
+    engine::Routine PollEffects();
+    void QueryEffects();
+
+    Zantor::BoardLedController _boardLedController;
+    engine::RoutineHandle _effectQueryCoroutine;
+    std::vector<LedRunningEffectInfo> _runningEffects;    // in the order of the report
+    std::map<int, std::size_t> _runningEffectsByActorId;  // the last one of each slot
 };
 
 }  // namespace Zantor

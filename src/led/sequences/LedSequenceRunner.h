@@ -3,15 +3,20 @@
 // below.
 #pragma once
 #include <functional>
+#include <map>
 #include <memory>
 #include <optional>
+#include <set>
 #include <string>
 #include <vector>
 
 #include "engine/scene/Ref.h"
 #include "engine/scene/Routine.h"
 #include "game/GameTypes.h"
+#include "led/engine/LedBoardOwners.h"
+#include "led/engine/LedColorPalette.h"
 #include "led/engine/LedTargets.h"
+#include "led/sequences/LedSequenceState.h"
 
 namespace Zantor {
 
@@ -20,59 +25,168 @@ struct PlotData;
 class UITouZhiZhaDan;
 class UIYunShiAnim;
 
-class LedSequenceRunner {
+class LedSequenceRunner : public LedBoardOwners {
 public:
     using Player = std::shared_ptr<PlayerData>;
     using Players = std::vector<Player>;
     using Plot = std::shared_ptr<PlotData>;
     using Plots = std::vector<Plot>;
     using Squares = std::vector<int>;
+    using Leds = std::vector<int>;
     using Action = std::function<void()>;
     using Test = std::function<bool()>;
     using Routine = engine::Routine;
 
-    // --- Frame
-    static void StopActorEffect(int actorId, bool restoreKnownColors);
+    // --- Frame: what every sequence is made of. Names are those that the log shows.
+    // An endless blink runs on after the routine's end.
+    static Routine SquareBlink(std::string name, int square, RGBColor onColor, RGBColor offColor,
+                               int intervalMs, int dutyPct, int repeat, bool restoreKnownColors);
+    static LedEffect PathExpand(const std::string& name, int startSquare, int pathCount, bool clockwise,
+                                RGBColor color, int speedMs, int repeat, bool retain, int minBrightness);
+    static Routine SetPath(std::string name, int startSquare, int pathCount, bool clockwise, RGBColor color,
+                           float waitSeconds);
+    static void StopActorEffect(int actorId, bool restoreKnownColors);  // for those who hold a bare slot
+    static int NormalizeRepeat(int repeat);
+    static std::string FormatRepeat(int repeat);
+    static int GetMovePathCount(int fromSquare, int targetSquare, bool clockwise, int actualMoveStep);
 
-    // --- Movement
-    static Routine EnterRound(int square);
-    static void ForceStopTurnStartBreath();
-    static void StopActiveEnterRoundBreath(bool restoreColors);
+    // How long the board takes, with a little to spare. Nobody waits for a report of it.
+    static float EstimateBlinkSeconds(int intervalMs, int repeat);
+    static float EstimateExpandSeconds(int pathCount, int speedMs, int repeat);
+    static float EstimateExpandCycleSeconds(int pathCount, int speedMs);
+    static float EstimateMarqueeSeconds(int pathCount, int lightWidth, int speedMs, int accelMs);
+    static float EstimateBurstSeconds(int radius, int speedMs, int fadeDurationMs);
+
+    // For a new game: everything under way ends, and nothing is remembered. The lights are the caller's.
+    static void ResetRuntimeState();
+
+    // --- Movement: the four sequences of a turn
+    static Routine EnterRound(int targetSquare);
     static Routine GotoDestination(int fromSquare, int targetSquare, bool clockwise, int repeatCount,
-                                   int moveStep);
-    static engine::RoutineHandle PickUpPiece(int fromSquare, int targetSquare, bool clockwise, int moveStep);
-    static void CancelPickUpPiece(bool restorePath, bool stopExpansion);
+                                   int actualMoveStep);
+    static engine::RoutineHandle PickUpPiece(int fromSquare, int targetSquare, bool clockwise,
+                                             int actualMoveStep);
     static Routine ArriveDestination(int fromSquare, int targetSquare, bool clockwise, int actualMoveStep);
-    static void StopActiveArriveDestinationBreath(bool restoreColors);
+    static void CancelPickUpPiece(bool clearPath, bool stopGotoExpand);
+    static void StopActiveEnterRoundBlink(bool restoreKnownColors);
+    // Unless it is kept, a breath that was still to come doesn't come any more.
+    static void StopActiveEnterRoundBreath(bool restoreKnownColors, bool cancelPendingBreath = true);
+    static void StopActiveArriveDestinationBreath(bool restoreKnownColors, bool cancelPendingBreath = true);
+    static void ForceStopTurnStartBreath();  // before somebody else gets the board
+    static int GetGotoDestinationExpandSpeedMs(int pathCount);
+    static float GetActiveMovePathExpandRemainingSeconds();
     static void LogMovementState(const std::string& stage, const std::string& details) {}
 
-    // --- PositionBreath
-    static bool AmbientPositionLightsSuppressed();
-    static void RefreshAmbientPositionLights();
+    // --- PositionBreath: under the current player's piece, and the pets and duck mines of the squares
+    static LedEffect StartCurrentPositionBreath(const std::string& stage, int square,
+                                                const Plot& plotOverride = nullptr);
+    static LedEffect SquareBreath(const std::string& name, int square, RGBColor color, int periodMs,
+                                  int minBrightness, bool retain);
+    static std::optional<RGBColor> TryGetPlayerBuffBreathColor(const Player& player);
+    static RGBColor GetCurrentPositionBreathColorForPlayer(const Player& player);
+    static void RefreshActiveCurrentPositionBreath(const Plot& plot);
+    static void RefreshActiveCurrentPositionBreath(int square, const Plot& plot);
+    static void RefreshCurrentPlayerPositionBreath(const Player& player);  // none: whoever it is
+    static void YieldPositionBreathToBot(int square);
+
+    // A presentation that needs the current player's square pauses the breath there and hands what it got to
+    // the other, at every end.
+    struct CurrentPositionBreathPauseState {
+        int Square = -1;
+        bool EnterRoundBreathWasActive = false, ArriveBreathWasActive = false;
+        bool WasActive() const { return EnterRoundBreathWasActive || ArriveBreathWasActive; }
+    };
+    static CurrentPositionBreathPauseState PauseCurrentPositionBreathForEffect(int square);
+    static void CompleteCurrentPositionEffect(const Player& player,
+                                              const CurrentPositionBreathPauseState& pauseState,
+                                              LedEffect effectEndActor, const std::string& stage);
     static void PauseCurrentPlayerPositionBreathForSelection();
     static void ResumeCurrentPlayerPositionBreathAfterSelection();
+    static void StopPersistentBuffActor(PlayerData& player, bool restoreKnownColors);
 
-    // --- Selection
-    static void SetSelectPlotCandidateState(Squares candidateTargets, int selectedTarget);
+    static bool AmbientPositionLightsSuppressed();
+    static void RefreshAmbientPositionLights();
+    static bool TryApplyStopTrapPriority(int square);
+    static bool ShouldCurrentPositionBreathYieldToTrap(const Plot& plot);
+
+    static Player TryGetCurrentPlayer();  // none without a game
+    static Plot GetPlotDataBySquare(int square);
+
+    // --- Selection: lists of squares, and those that a player chooses from
+    static int GetPathCount(int fromSquare, int targetSquare, bool clockwise);  // both ends counted: 1 to 36
+    static Squares GetPathSquares(int startSquare, int targetSquare, bool clockwise);
+    static Squares CreateShortestPath(int fromSquare, int toSquare);  // clockwise when both are as long
+    static bool IsPathClockwise(const Squares& path);
+    static Squares GetPlotSquares(const Plots& plots);
+    static Squares GetCandidatePlayerSquares(const Players& players);
+    static Squares GetUniqueSquares(const Squares& squares);
+
+    // Off stands for the resting colour of each square, here and in every path write.
+    static void SetPathColor(int startSquare, int count, bool clockwise, RGBColor color);
+    static void SetPathSquares(const Squares& squares, RGBColor color);
+    static void AddRestoredPathColor(LedColors& colors, int square);
+    static void ClearPathExcept(const Squares& squares, int squareToKeep);
+    static void ClearPathSquares(const Squares& squares);  // with their properties
+    static void ClearPathSquaresExcept(const Squares& squares, int squareToLeave);
+
+    static void SetSelectPlotCandidateColors(const Squares& candidates, int selectedSquare);  // -1: none
+    static void SetSelectPlotCandidateState(const Squares& candidateTargets, int selectedTarget);
+    static void SetSelectPlotCandidateColorsByIndex(const Squares& candidates, int selectedIndex);
     static void StopSelectPlotCandidateBlink(bool restoreKnownColors);
+    static bool IsSelectPlotStopTrap(const Plot& plot);
     static void SetSelectRoleCandidateState(const Players& candidates, const Player& selected);
     static void RestoreSelectRoleCandidateState(const Players& candidates);
 
-    // --- BoardState
+    // --- BoardState: what the squares show at rest, and how everything goes back to it
+    static RGBColor GetPlotRoundEffectColor(const Plot& plot);
+    static RGBColor GetTrapHintOrFallbackColor(int square, RGBColor fallback);
+    static RGBColor GetRestoredMovementPathColor(int square, RGBColor idleColor);
     static void RefreshPlotRoundEffect(const Plot& plot);
     static void RefreshPlotRoundEffects(const Plots& plots);
     static void RefreshPlotAndPropertyState(const Plot& plot);
     static void RefreshPlotAndPropertyStates(const Plots& plots);
-    // Raises the levels by the action in its middle; without a plot to raise it ends at once, without the
-    // call.
-    static Routine PropertyStreetUpgrade(Plots plots, Action applyLevelChanges, bool keepStreetPathFlashing);
-    static Routine PropertyStreetDowngrade(Plots plots);
+    static void RefreshAllPlotRoundEffects();
+    static void AddPlotAndPropertyState(LedColors& colors, const Plot& plot);
+    static void AddPropertyState(LedColors& colors, const Plot& plot);
+    static void AddRestoredPlotAndPropertyColors(LedColors& colors, int square);
+    static void RestorePlotAndPropertyStateBySquare(int square);
+    static void RestorePlotAndPropertyStatesBySquares(const Squares& squares);
+    static void RestorePlotAndPropertyStatesByPath(int startSquare, int count, bool clockwise);
+    static void RestoreTrapPlotStatesByPath(int startSquare, int count, bool clockwise);
+    static void RestorePathSquare(int square);
+    static void RestoreEventBoardStateTogether(const Squares& squares = {});  // none given: all
+    static void SetPlotPathColors(const Plots& plots, RGBColor color);
 
-    // --- PropertyState
+    static Routine FlashPathLed(int square, RGBColor color, int repeat, float onSeconds, float offSeconds);
+    static Plots GetValidRoundEffectPlots(const Plots& plots);
+    static Routine PlayRoundEffectUse(Plots plots, RGBColor activeColor, RGBColor idleColor,
+                                      RGBColor flashColor);
+    static Routine PlayRoundEffectTrigger(Plots plots, RGBColor activeColor, RGBColor idleColor,
+                                          RGBColor flashColor);
+
+    // --- PropertyState: the owner strip and the four stars of a square. Levels count from 0 to 4.
+    static int ClampPropertyLevel(int level);
+    static RGBColor GetPropertyStateColor(const Plot& plot, int level);
+    static LedColors CreatePropertyState(int square, int level, RGBColor playerColor);
+    static LedColors CreateWholePropertyChargeState(int square, int level, RGBColor color);
+    static LedColors CreateRevenueBaseState(int square, int level, RGBColor playerColor);
+    static LedColors CreateRevenueBaseState(const std::vector<PropertyLightTarget>& targets,
+                                            RGBColor playerColor);
+    static void AddPropertyLevelLedColors(LedColors& colors, int square, RGBColor color, int level);
+    static Leds GetActivePropertyLeds(int square, int level);       // the owner strip, then the lit stars
+    static Leds GetActivePropertyLevelLeds(int square, int level);  // the lit stars
+    static void SetPropertyState(int square, int level, RGBColor playerColor);
+    static void SetWholePropertyChargeColor(int square, int level, RGBColor color);
+    static void SetInactivePropertyLevelLeds(int square, int activeLevel);
+    static void SetPropertyLeds(const Leds& leds, RGBColor color);
+    static Routine BlinkPropertyLeds(Leds leds, RGBColor color1, RGBColor color2, int repeat, float onSeconds,
+                                     float offSeconds);
     static void RefreshPropertyState(const Plot& plot);
     static void RefreshPropertyStates(const Plots& plots);
+    // What the game says; the fallback is for a square that it doesn't know.
+    static void RefreshCurrentPropertyState(int square, int fallbackLevel, RGBColor fallbackColor);
 
-    // --- PropertyChange
+    // --- PropertyChange: bought, raised, lowered, a street made whole
     static Routine PropertyBuyOrUpgrade(int square, int ownerRoleId, int targetLevel, bool quickReveal);
     static Routine PropertyUpgradeLevelsTogether(int square, int ownerRoleId, int previousLevel,
                                                  int targetLevel);
@@ -81,11 +195,43 @@ public:
     static Routine PropertyStreetTerritory(int ownerRoleId, Squares squares, std::vector<int> levels = {});
     static Routine PropertyStreetTerritory(Plots plots);
 
-    // --- Revenue
+    // --- StreetLevel: a whole street rises or falls
+    // Raises the levels by the action in its middle; without a plot to raise it ends at once, without the
+    // call.
+    static Routine PropertyStreetUpgrade(Plots plots, Action applyLevelChanges, bool keepStreetPathFlashing);
+    static Routine PropertyStreetDowngrade(Plots plots);
+
+    using LevelSnapshot = std::map<int, int>;  // level by plot, taken before the change
+    static Plots NormalizeStreetLevelPlots(const Plots& plots, bool upgrade);
+    static LevelSnapshot CaptureStreetLevelSnapshot(const Plots& plots);
+    static int GetStreetEffectLevel(const Plot& plot, const LevelSnapshot& snapshot, bool changedLevel,
+                                    bool upgrade);
+    static LedColors CreateStreetLevelState(const Plots& plots, const LevelSnapshot& snapshot, bool nextLevel,
+                                            bool upgrade, float brightness);
+    static LedColors CreateStreetUpgradePulseState(const Plots& plots, const LevelSnapshot& snapshot,
+                                                   RGBColor newStarColor);
+    static void SetStreetChangedStars(const Plots& plots, const LevelSnapshot& snapshot, bool upgrade,
+                                      RGBColor color);
+    static void SetStreetUpgradeStarsLerp(const Plots& plots, const LevelSnapshot& snapshot, RGBColor from,
+                                          float t);
+    static void RefreshStreetFinalState(const Plots& plots);
+    static LedEffects StartStreetPathBreath(const Plots& plots, RGBColor color, int periodMs,
+                                            int minBrightness);
+    static LedEffects StartStreetPathOwnerBreath(const Plots& plots, int periodMs, int minBrightness);
+    static LedEffects StartStreetPathBreathForSquares(const Squares& squares, RGBColor color, int periodMs,
+                                                      int minBrightness);
+    static Routine FlashStreetPathLed(int square, RGBColor color);
+    static Routine PlayStreetPathOutro(Plots plots, RGBColor color);
+    static void SetStreetPathLedColors(const Squares& squares, RGBColor color, bool restore);
+
+    // --- Revenue: tolls
     static Routine PropertySingleRevenue(int square, int ownerRoleId, int level);
     static Routine PropertyStreetRevenue(int ownerRoleId, std::vector<PropertyLightTarget> targets);
     static void SetSpecialStreetExpenseLights(const Plots& plots);
     static void StopSpecialStreetExpenseLights(const Plots& plots);
+    static Routine SpecialStreetExpenseBlinkCurrent(Plot plot);
+    static bool CanBlinkSpecialStreetExpensePlot(const Plot& plot);
+    static void StopPathSquareActors(int square, bool restoreKnownColors);  // whatever runs there
 
     // --- Takeovers: cards that change properties
     static Routine QiangMaiUseCard(int square, int oldOwnerRoleId, int newOwnerRoleId, int currentLevel);
@@ -121,6 +267,7 @@ public:
     static Routine MysteryConsortiumSelection(Plots candidates, Plots targets, RGBColor selectionColor);
 
     // --- Buffs: lasting effects on players
+    static void RefreshPersistentBuffActor(PlayerData& player);
     static void RefreshRestRoundActor(PlayerData& player);
     static void RefreshWuGuiActor(PlayerData& player);
     static void RefreshAllWuGuiActors(const Players& players);
@@ -209,6 +356,61 @@ public:
                                                                                   int targetSquare);
     static std::unique_ptr<TornadoLightPresentation> StartTornadoPresentation(Player caster,
                                                                               float playbackSpeed);
+
+    // --- Colours that several sequences share. The palette has the others.
+    static constexpr RGBColor TrapHintRed = {255, 0, 0};
+    static constexpr RGBColor TrapHintOrangeRed = {255, 55, 0};
+    static constexpr RGBColor BombDuckSpecialDileiColor = {255, 55, 0};
+    static constexpr RGBColor SelectPlotSelectedGreen = {0, 255, 0};
+    static constexpr RGBColor SelectPlotCandidateHigh = {0, 255, 0};
+    static constexpr RGBColor SelectPlotCandidateLow = LedColorPalette::Path::MoveConfirm;
+    // Lasting states are darker than the show that brings them.
+    static constexpr RGBColor XieYeIdleColor = {33, 66, 86};
+    static constexpr RGBColor StreetDoubleIdleColor = {140, 97, 0};
+    static constexpr RGBColor TourismSeasonIdleColor = {122, 41, 16};
+    static constexpr RGBColor TourismOffSeasonIdleColor = {46, 92, 115};
+    static constexpr RGBColor FreezeBreathColor = {36, 71, 89};
+    static constexpr RGBColor RestRoundBreathColor = {41, 42, 140};
+    static constexpr RGBColor BaoHuZhaoIdleColor = {86, 107, 107};
+
+private:
+    static constexpr int SquareBlinkIntervalMs = 340, SquareBlinkDutyPct = 53, SquareBlinkRepeat = 2;
+
+    static inline LedSequenceState _state;
+
+    // A sequence keeps its family's token and ends at its next step once that has moved on. They only rise.
+    static inline int _pickUpPieceSequenceToken = 0, _activeEnterRoundBreathToken = 0;
+    static inline int _activeArriveDestinationBreathToken = 0, _taxiSelectionSequenceToken = 0;
+
+    static inline std::set<int> PendingPetLightRestores;  // squares to restore once nothing animates them
+    static const bool _resetWithApp;
+
+    static RGBColor PlayerColor(int roleId);  // dark for a role that has none
+    static void StopMissileFlySound();
+
+    static void RecordActiveEnterRoundBreath(LedEffect effect, int square);
+    static void StartArriveDestinationBreath(const std::string& stage, int square);
+    static void EnsureGotoDestinationBlink();
+    static void StopGotoDestinationBlink();
+    static void StopActiveGotoDestinationStartBlink();
+    static void StopActiveMovePathExpandActor(bool clearPath);
+    static Routine PickUpPieceRoutine(int fromSquare, int targetSquare, bool clockwise, int actualMoveStep,
+                                      int token);
+    static Routine PlayPickUpPathSweep(LitPath path, int token);
+    static Routine PlayArrivePickUpTailSweep(LitPath path);
+
+    static void StopCurrentPositionBreathAtSquare(int square);
+    static LedColors CreatePropertyStreetTerritoryState(int ownerRoleId, const Squares& squares,
+                                                        const std::vector<int>& levels);
+    static int GetPropertyStreetTerritoryLevel(int square, const std::vector<int>& levels, std::size_t index);
+    static Routine PlayRevenueConfirm(Leds activeLeds);
+    static Plots GetValidSpecialStreetExpensePlots(const Plots& plots);
+    static RGBColor GetSpecialStreetExpensePlotColor(const Plot& plot);
+    static void StopActiveSpecialStreetExpenseBlink(bool restoreKnownColors);
+    static void StartSelectPlotBlink(int square, RGBColor dimColor);
+    static void StopSelectPlotBlinkAt(int square);
+    static RGBColor GetSelectPlotCandidateBaseColor(const Plot& plot, RGBColor fallback);
+    static RGBColor GetSelectPlotSelectedBlinkBaseColor(const Plot& plot);
 };
 
 }  // namespace Zantor

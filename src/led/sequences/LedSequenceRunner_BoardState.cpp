@@ -1,26 +1,217 @@
-// Thin: until these lights are built, each sequence is over at once.
+// The board at rest. What a square shows is worked out from the game whenever it is asked for, and never
+// kept; every sequence goes back to it at its end.
+#include <algorithm>
+
+#include "game/flow/GameControlMgr.h"
+#include "game/model/PlotData.h"
+#include "game/model/PlotMgr.h"
+#include "led/engine/LedAddressing.h"
+#include "led/engine/LedAppEffectRunner.h"
+#include "led/engine/LedStateStore.h"
 #include "led/sequences/LedSequenceRunner.h"
 
 namespace Zantor {
 
 using engine::Routine;
+using engine::Seconds;
+using Path = LedColorPalette::Path;
 
-void LedSequenceRunner::RefreshPlotRoundEffect(const Plot& plot) {}
+// --- A square
 
-void LedSequenceRunner::RefreshPlotRoundEffects(const Plots& plots) {}
-
-void LedSequenceRunner::RefreshPlotAndPropertyState(const Plot& plot) {}
-
-void LedSequenceRunner::RefreshPlotAndPropertyStates(const Plots& plots) {}
-
-Routine LedSequenceRunner::PropertyStreetUpgrade(Plots plots, Action applyLevelChanges,
-                                                 bool keepStreetPathFlashing) {
-    if (applyLevelChanges) applyLevelChanges();
-    co_return;
+RGBColor LedSequenceRunner::GetPlotRoundEffectColor(const Plot& plot) {
+    constexpr RGBColor TeamFogColor = {59, 49, 148};
+    if (!plot) return LedColorPalette::Off;
+    const PlotData& p = *plot;
+    if (p.HasPetBarrier()) return Path::WarningRed;
+    if (p.isHasZhaYaoBao || p.isHasLuZhang || p.isHasBanDao) return TrapHintRed;
+    if (p.isHasDilei) return TrapHintOrangeRed;
+    const bool hidesDuckMine = p.IsHasBombDuckDiLei() && AmbientPositionLightsSuppressed();
+    if (p.IsHasBombDuckDiLei() && !hidesDuckMine) return BombDuckSpecialDileiColor;
+    if (p.isHasZhaDanMaiRu) return TrapHintOrangeRed;
+    if (p.teamFogRound >= 1 || p.teamGuidedFogTargetRoleId >= 1) return TeamFogColor;
+    if (p.xieYeRound >= 1) return XieYeIdleColor;
+    if (p.streetDoubleRound >= 1) return StreetDoubleIdleColor;
+    if (p.tourismSeasonRound >= 1) return TourismSeasonIdleColor;
+    if (p.tourismOffSeasonRound >= 1) return TourismOffSeasonIdleColor;
+    if (hidesDuckMine && p.teamMineRound < 1 && p.teamGuidedBombTargetRoleId < 1 &&
+        !p.isHasTeamDrunkFogBomb) {
+        return LedColorPalette::Off;
+    }
+    return p.IsHasTrap() ? Path::MineIdleDarkRed : LedColorPalette::Off;
 }
 
-Routine LedSequenceRunner::PropertyStreetDowngrade(Plots plots) {
-    co_return;
+RGBColor LedSequenceRunner::GetTrapHintOrFallbackColor(int square, RGBColor fallback) {
+    const Plot plot = GetPlotDataBySquare(square);
+    return plot && plot->HasBoardEffect() ? GetPlotRoundEffectColor(plot) : fallback;
+}
+
+RGBColor LedSequenceRunner::GetRestoredMovementPathColor(int square, RGBColor idleColor) {
+    if (LedAddressing::NormalizeSquare(square) != _state.GotoDestinationSquare) return idleColor;
+    EnsureGotoDestinationBlink();
+    return _state.GotoDestinationColor;
+}
+
+void LedSequenceRunner::RestorePathSquare(int square) {
+    StopSelectPlotBlinkAt(square);
+    LedColors colors;
+    AddRestoredPathColor(colors, square);
+    LedAppEffectRunner::Instance().SetMany(colors);
+}
+
+// --- Squares with their properties
+
+void LedSequenceRunner::AddPropertyState(LedColors& colors, const Plot& plot) {
+    const int level = plot->CanUpOrDownType() ? ClampPropertyLevel(plot->level) : 0;
+    const RGBColor color =
+        plot->CanUpOrDownType() ? GetPropertyStateColor(plot, level) : LedColorPalette::Off;
+    const LedColors state = CreatePropertyState(plot->id, level, color);
+    colors.insert(colors.end(), state.begin(), state.end());
+}
+
+void LedSequenceRunner::AddPlotAndPropertyState(LedColors& colors, const Plot& plot) {
+    AddPropertyState(colors, plot);
+    colors.emplace_back(LedAddressing::PathLed(plot->id),
+                        GetRestoredMovementPathColor(plot->id, GetPlotRoundEffectColor(plot)));
+}
+
+void LedSequenceRunner::AddRestoredPlotAndPropertyColors(LedColors& colors, int square) {
+    if (const Plot plot = GetPlotDataBySquare(square))
+        AddPlotAndPropertyState(colors, plot);
+    else
+        AddRestoredPathColor(colors, square);
+}
+
+void LedSequenceRunner::RestorePlotAndPropertyStateBySquare(int square) {
+    RestorePlotAndPropertyStatesBySquares({square});
+}
+
+void LedSequenceRunner::RestorePlotAndPropertyStatesBySquares(const Squares& squares) {
+    LedColors colors;
+    for (const int square : GetUniqueSquares(squares)) {
+        StopSelectPlotBlinkAt(square);
+        AddRestoredPlotAndPropertyColors(colors, square);
+    }
+    if (!colors.empty()) LedAppEffectRunner::Instance().SetMany(colors);
+}
+
+void LedSequenceRunner::RestorePlotAndPropertyStatesByPath(int startSquare, int count, bool clockwise) {
+    Squares path;
+    for (int i = 0; i < count; ++i) path.push_back(LedAddressing::StepSquare(startSquare, i, clockwise));
+    RestorePlotAndPropertyStatesBySquares(path);
+}
+
+void LedSequenceRunner::RestoreTrapPlotStatesByPath(int startSquare, int count, bool clockwise) {
+    Squares traps;
+    for (int i = 0; i < count; ++i) {
+        const Plot plot = GetPlotDataBySquare(LedAddressing::StepSquare(startSquare, i, clockwise));
+        if (plot && plot->HasBoardEffect()) traps.push_back(plot->id);
+    }
+    RestorePlotAndPropertyStatesBySquares(traps);
+}
+
+void LedSequenceRunner::RestoreEventBoardStateTogether(const Squares& squares) {
+    LedColors colors;
+    for (const int square : squares.empty() ? GetPathSquares(0, LedAddressing::SquareCount - 1, true)
+                                            : GetUniqueSquares(squares)) {
+        AddRestoredPlotAndPropertyColors(colors, square);
+    }
+    LedStateStore::Instance().SetColors(colors);
+    LedTransport::SendBoardColorsTogether(colors);
+}
+
+void LedSequenceRunner::RefreshPlotAndPropertyState(const Plot& plot) {
+    RefreshPlotAndPropertyStates({plot});
+}
+
+void LedSequenceRunner::RefreshPlotAndPropertyStates(const Plots& plots) {
+    LedColors colors;
+    for (const auto& plot : plots) {
+        if (plot) AddPlotAndPropertyState(colors, plot);
+    }
+    if (!colors.empty()) LedAppEffectRunner::Instance().SetMany(colors);
+}
+
+// --- Effects that last for some rounds
+
+void LedSequenceRunner::RefreshPlotRoundEffect(const Plot& plot) {
+    if (!plot) return;
+    LedAppEffectRunner::Instance().SetColor(LedAddressing::PathLed(plot->id), GetPlotRoundEffectColor(plot));
+}
+
+void LedSequenceRunner::RefreshPlotRoundEffects(const Plots& plots) {
+    for (const auto& plot : plots) RefreshPlotRoundEffect(plot);
+}
+
+void LedSequenceRunner::RefreshAllPlotRoundEffects() {
+    engine::Ref<GameControlMgr> control;
+    if (GameControlMgr::TryGetExisting(control)) RefreshPlotAndPropertyStates(control->PlotMgr().PlotDatas());
+}
+
+LedSequenceRunner::Plots LedSequenceRunner::GetValidRoundEffectPlots(const Plots& plots) {
+    Plots valid = plots;
+    std::erase(valid, nullptr);
+    return valid;
+}
+
+void LedSequenceRunner::SetPlotPathColors(const Plots& plots, RGBColor color) {
+    LedColors colors;
+    for (const int square : GetPlotSquares(plots)) {
+        if (color == LedColorPalette::Off)
+            AddRestoredPathColor(colors, square);
+        else
+            colors.emplace_back(LedAddressing::PathLed(square), color);
+    }
+    if (colors.empty()) return;
+    LedStateStore::Instance().SetColors(colors);
+    LedTransport::SendBoardPathColorsTogether(colors);
+}
+
+Routine LedSequenceRunner::FlashPathLed(int square, RGBColor color, int repeat, float onSeconds,
+                                        float offSeconds) {
+    for (int i = 0; i < repeat; ++i) {
+        engine::Finally restore([square] { RestorePathSquare(square); });
+        LedAppEffectRunner::Instance().SetColor(LedAddressing::PathLed(square), color);
+        co_await Seconds(onSeconds);
+        restore.Run();
+        co_await Seconds(offSeconds);
+    }
+}
+
+// The idle colour stays at the end: by then the plots have the effect, or get it from the caller.
+Routine LedSequenceRunner::PlayRoundEffectUse(Plots plots, RGBColor activeColor, RGBColor idleColor,
+                                              RGBColor flashColor) {
+    constexpr int BreathMs = 1200, BreathMinBrightness = 24;
+    engine::Finally restore([plots] { SetPlotPathColors(plots, LedColorPalette::Off); });
+    SetPlotPathColors(plots, activeColor);
+    co_await Seconds(0.12);
+    SetPlotPathColors(plots, LedColorPalette::Off);
+    co_await Seconds(0.08);
+
+    LedEffects breaths = StartStreetPathBreath(plots, idleColor, BreathMs, BreathMinBrightness);
+    for (int flash = 0; flash < 2; ++flash) {
+        SetPlotPathColors(plots, flashColor);
+        co_await Seconds(0.12);
+        SetPlotPathColors(plots, idleColor);
+        co_await Seconds(0.1);
+    }
+    co_await Seconds(0.38);
+    breaths.Stop();
+    SetPlotPathColors(plots, idleColor);
+    restore.Dismiss();
+    co_await Seconds(0.05);
+}
+
+Routine LedSequenceRunner::PlayRoundEffectTrigger(Plots plots, RGBColor activeColor, RGBColor idleColor,
+                                                  RGBColor flashColor) {
+    plots = GetValidRoundEffectPlots(plots);
+    if (plots.empty()) co_return;
+    const engine::Finally restore([plots] { RefreshPlotAndPropertyStates(plots); });
+    SetPlotPathColors(plots, flashColor);
+    co_await Seconds(0.08);
+    SetPlotPathColors(plots, idleColor);
+    co_await Seconds(0.06);
+    SetPlotPathColors(plots, activeColor);
+    co_await Seconds(0.12);
 }
 
 }  // namespace Zantor

@@ -1,15 +1,33 @@
-// Thin: until these lights are built, each sequence is over at once.
+// Lasting effects on players.
+#include "game/model/PlayerData.h"
 #include "led/sequences/LedSequenceRunner.h"
 
 namespace Zantor {
 
 using engine::Routine;
 
-void LedSequenceRunner::RefreshRestRoundActor(PlayerData& player) {}
+// A lasting state shows in the colour of the breath under its player.
+void LedSequenceRunner::RefreshPersistentBuffActor(PlayerData& player) {
+    if (IsBoardPresentationActive()) return;
+    StopPersistentBuffActor(player, true);
+    RefreshCurrentPlayerPositionBreath(player.shared_from_this());
+}
 
-void LedSequenceRunner::RefreshWuGuiActor(PlayerData& player) {}
+void LedSequenceRunner::RefreshRestRoundActor(PlayerData& player) {
+    RefreshPersistentBuffActor(player);
+}
 
-void LedSequenceRunner::RefreshAllWuGuiActors(const Players& players) {}
+void LedSequenceRunner::RefreshWuGuiActor(PlayerData& player) {
+    RefreshPersistentBuffActor(player);
+}
+
+void LedSequenceRunner::RefreshAllWuGuiActors(const Players& players) {
+    for (const auto& player : players) {
+        if (player) RefreshPersistentBuffActor(*player);
+    }
+}
+
+// --- Thin: until these lights are built, each sequence is over at once.
 
 void LedSequenceRunner::RefreshChaFengActors(PlayerData& target) {}
 

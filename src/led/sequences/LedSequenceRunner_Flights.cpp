@@ -15,6 +15,8 @@ public:
 
 }  // namespace
 
+void LedSequenceRunner::StopMissileFlySound() {}
+
 Routine LedSequenceRunner::MissileCard(int fromSquare, int targetSquare, bool clockwise, int lightWidth,
                                        int flySpeedMs, int flyAccelMs) {
     co_return;

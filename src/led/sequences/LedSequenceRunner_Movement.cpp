@@ -1,35 +1,301 @@
-// Thin: until these lights are built, each sequence is over at once.
+// A turn as the board shows it. The mover's square blinks, then breathes. After the throw a white light
+// sweeps to the destination, which blinks in the mover's colour. While the piece is lifted its path stays
+// dim. When it is put down everything goes back to rest, the destination flashes, and the breath begins
+// there.
+#include <algorithm>
+#include <cmath>
+
+#include "engine/core/Clock.h"
+#include "foundation/CoroutineCaller.h"
+#include "game/flow/GameControlMgr.h"
+#include "game/model/PlayerData.h"
+#include "led/engine/LedAddressing.h"
+#include "led/engine/LedAppEffectRunner.h"
 #include "led/sequences/LedSequenceRunner.h"
 
 namespace Zantor {
 
+using engine::Finally;
+using engine::LogInfo;
 using engine::Routine;
+using Path = LedColorPalette::Path;
 
-Routine LedSequenceRunner::EnterRound(int square) {
-    co_return;
+namespace {
+
+constexpr int MoveExpandSpeedMs = 90, GotoDestinationMinExpandCycleMs = 900;
+constexpr int MoveTrailMinBrightness = 8;
+constexpr float PickUpPiecePathBrightness = 50.0f / 255;
+constexpr float PickUpPieceSweepStepSeconds = 0.035f, ArriveDestinationTailSweepStepSeconds = 0.02f;
+constexpr float MovePathClearWaitSeconds = 0.12f;
+constexpr const char* GotoDestinationName = "[灯效][前往目的地]";
+constexpr int DestinationBlinkMs = 600, DestinationBlinkDutyPct = 50;
+
+}  // namespace
+
+// --- The turn begins
+
+Routine LedSequenceRunner::EnterRound(int targetSquare) {
+    const int token = ++_activeEnterRoundBreathToken;
+    StopActiveEnterRoundBlink(true);
+    StopActiveEnterRoundBreath(true, false);
+    StopActiveArriveDestinationBreath(false);
+
+    const LedEffect blink(LedBoardEffectAdapter::Instance().StartBlink(
+        targetSquare, Path::MoveConfirm, LedColorPalette::Off, SquareBlinkIntervalMs, SquareBlinkDutyPct,
+        SquareBlinkRepeat));
+    _state.EnterRoundBlink = {blink, LedAddressing::NormalizeSquare(targetSquare)};
+    Finally stopBlink([blink] {
+        if (_state.EnterRoundBlink.Effect == blink) StopActiveEnterRoundBlink(true);
+    });
+    if (blink) co_await engine::Seconds(EstimateBlinkSeconds(SquareBlinkIntervalMs, SquareBlinkRepeat));
+    if (token != _activeEnterRoundBreathToken) co_return;
+    stopBlink.Run();
+    RecordActiveEnterRoundBreath(StartCurrentPositionBreath("EnterRound.PositionBreath", targetSquare),
+                                 targetSquare);
 }
 
-void LedSequenceRunner::ForceStopTurnStartBreath() {}
+void LedSequenceRunner::RecordActiveEnterRoundBreath(LedEffect effect, int square) {
+    if (!effect || effect == _state.EnterRoundBreath.Effect) return;
+    StopActiveEnterRoundBreath(true, false);
+    _state.EnterRoundBreath = {effect, LedAddressing::NormalizeSquare(square)};
+}
 
-void LedSequenceRunner::StopActiveEnterRoundBreath(bool restoreColors) {}
+void LedSequenceRunner::StopActiveEnterRoundBlink(bool restoreKnownColors) {
+    std::exchange(_state.EnterRoundBlink, {}).Effect.Stop(restoreKnownColors);
+}
+
+void LedSequenceRunner::StopActiveEnterRoundBreath(bool restoreKnownColors, bool cancelPendingBreath) {
+    if (cancelPendingBreath) {
+        StopActiveEnterRoundBlink(restoreKnownColors);
+        ++_activeEnterRoundBreathToken;
+    }
+    const SquareEffect breath = std::exchange(_state.EnterRoundBreath, {});
+    if (!breath) return;
+    _state.LastTurnStartBreath = breath;
+    breath.Effect.Stop(restoreKnownColors);
+    RestorePlotAndPropertyStateBySquare(breath.Square);
+}
+
+void LedSequenceRunner::ForceStopTurnStartBreath() {
+    for (const int square : {_state.EnterRoundBreath.Square, _state.LastTurnStartBreath.Square}) {
+        if (square >= 0) StopPathSquareActors(square, false);
+    }
+    StopActiveEnterRoundBreath(false);
+    const SquareEffect last = std::exchange(_state.LastTurnStartBreath, {});
+    // The board may have missed the first stop. A slot that was handed out again is left alone.
+    const int actor = last.Effect.ActorId();
+    if (last && LedBoardEffectAdapter::Instance().GetActorGeneration(actor) < 0) {
+        LedTransport::StopEffects({&actor, 1});
+    }
+    if (last.Square >= 0) RestorePlotAndPropertyStateBySquare(last.Square);
+}
+
+// --- Where the piece has to go
 
 Routine LedSequenceRunner::GotoDestination(int fromSquare, int targetSquare, bool clockwise, int repeatCount,
-                                           int moveStep) {
-    co_return;
+                                           int actualMoveStep) {
+    StopActiveEnterRoundBreath(false);
+    StopActiveArriveDestinationBreath(false);
+    CancelPickUpPiece(true, true);
+    const int token = ++_pickUpPieceSequenceToken;
+
+    const int destination = LedAddressing::NormalizeSquare(targetSquare);
+    const Player mover = TryGetCurrentPlayer();
+    _state.GotoDestinationSquare = destination;
+    _state.GotoDestinationColor = PlayerColor(std::clamp(mover ? mover->roleId : 0, 1, 4));
+    RefreshAmbientPositionLights();
+    StopPathSquareActors(destination, false);
+    EnsureGotoDestinationBlink();
+
+    LitPath path{LedAddressing::NormalizeSquare(fromSquare),
+                 GetPathCount(fromSquare, targetSquare, clockwise) - 1, clockwise};
+    if (path.Start == destination && actualMoveStep > 0) {  // a whole lap
+        path.Start = LedAddressing::StepSquare(path.Start, 1, clockwise);
+        path.Count = LedAddressing::SquareCount - 1;
+    }
+    if (path.Count < 1) co_return;
+    LogInfo(
+        "[灯效][前往目的地] 开始 起点={0}, 目标={1}, 顺时针={2}, 路径格数={3}, "
+        "重复次数={4}",
+        fromSquare, targetSquare, clockwise, path.Count, repeatCount);
+
+    StopActiveGotoDestinationStartBlink();
+    const LedEffect blink(LedBoardEffectAdapter::Instance().StartBlink(
+        fromSquare, GetTrapHintOrFallbackColor(fromSquare, Path::White), LedColorPalette::Off,
+        SquareBlinkIntervalMs, SquareBlinkDutyPct, SquareBlinkRepeat));
+    _state.GotoDestinationStartBlink = {blink, LedAddressing::NormalizeSquare(fromSquare)};
+    Finally stopBlink([blink] {
+        if (_state.GotoDestinationStartBlink.Effect == blink) StopActiveGotoDestinationStartBlink();
+    });
+    if (blink) co_await engine::Seconds(EstimateBlinkSeconds(SquareBlinkIntervalMs, SquareBlinkRepeat));
+    stopBlink.Run();
+    if (token != _pickUpPieceSequenceToken) co_return;
+
+    repeatCount = NormalizeRepeat(repeatCount);
+    const int speedMs = GetGotoDestinationExpandSpeedMs(path.Count);
+    const LedEffect expand = PathExpand(GotoDestinationName, path.Start, path.Count, clockwise, Path::White,
+                                        speedMs, repeatCount, true, MoveTrailMinBrightness);
+    _state.GotoDestinationExpand = expand;
+    _state.GotoDestinationPath = path;
+    _state.GotoDestinationExpandStartedAt = engine::Clock::Time();
+    _state.GotoDestinationExpandCycleSeconds = EstimateExpandCycleSeconds(path.Count, speedMs);
+    if (repeatCount == 0) co_return;  // it sweeps until the piece is lifted
+
+    const float seconds = EstimateExpandSeconds(path.Count, speedMs, repeatCount);
+    LogInfo("[灯效][{0}] 路径扩展预计时长={1:F3}s", GotoDestinationName, seconds);
+    const Finally stopExpand([expand] {
+        if (_state.GotoDestinationExpand == expand) StopActiveMovePathExpandActor(false);
+    });
+    co_await engine::Seconds(seconds);
+    if (token == _pickUpPieceSequenceToken && _state.GotoDestinationExpand == expand) {
+        expand.Stop();
+        RestorePlotAndPropertyStatesByPath(path.Start, path.Count, clockwise);
+    }
 }
+
+int LedSequenceRunner::GetGotoDestinationExpandSpeedMs(int pathCount) {
+    pathCount = std::max(pathCount, 1);
+    return std::max(MoveExpandSpeedMs, (GotoDestinationMinExpandCycleMs + pathCount - 1) / pathCount);
+}
+
+float LedSequenceRunner::GetActiveMovePathExpandRemainingSeconds() {
+    const double startedAt = _state.GotoDestinationExpandStartedAt;
+    const float cycle = _state.GotoDestinationExpandCycleSeconds;
+    if (!_state.GotoDestinationExpand || startedAt < 0 || cycle <= 0) return 0;
+    const double passed = std::max(0.0, engine::Clock::Time() - startedAt);
+    return cycle - static_cast<float>(std::fmod(passed, cycle));
+}
+
+// Whoever restores the destination's square calls this, so the blink comes back when another effect, or a
+// lost link, has ended it.
+void LedSequenceRunner::EnsureGotoDestinationBlink() {
+    if (_state.GotoDestinationSquare < 0 || _state.GotoDestinationBlink.IsCurrent()) return;
+    _state.GotoDestinationBlink = LedEffect(LedBoardEffectAdapter::Instance().StartBlink(
+        _state.GotoDestinationSquare, _state.GotoDestinationColor, LedColorPalette::Off, DestinationBlinkMs,
+        DestinationBlinkDutyPct));
+}
+
+void LedSequenceRunner::StopGotoDestinationBlink() {
+    std::exchange(_state.GotoDestinationBlink, {}).Stop();
+}
+
+void LedSequenceRunner::StopActiveGotoDestinationStartBlink() {
+    const SquareEffect blink = std::exchange(_state.GotoDestinationStartBlink, {});
+    if (blink.Square < 0) return;
+    blink.Effect.Stop();
+    RestorePlotAndPropertyStateBySquare(blink.Square);
+    LogInfo("[灯效][前往目的地] 已停止起点确认闪烁 actor={0}, 起点={1}", blink.Effect.ActorId(),
+            blink.Square);
+}
+
+void LedSequenceRunner::StopActiveMovePathExpandActor(bool clearPath) {
+    if (clearPath && _state.GotoDestinationSquare >= 0) {
+        StopGotoDestinationBlink();
+        RestorePlotAndPropertyStateBySquare(std::exchange(_state.GotoDestinationSquare, -1));
+    }
+    const LedEffect expand = std::exchange(_state.GotoDestinationExpand, {});
+    expand.Stop();
+    if (const LitPath path = std::exchange(_state.GotoDestinationPath, {})) {
+        // The sweep went over the traps: they show again, also on a path that stays lit.
+        if (clearPath)
+            RestorePlotAndPropertyStatesByPath(path.Start, path.Count, path.Clockwise);
+        else
+            RestoreTrapPlotStatesByPath(path.Start, path.Count, path.Clockwise);
+    }
+    _state.GotoDestinationExpandStartedAt = -1;
+    _state.GotoDestinationExpandCycleSeconds = 0;
+    if (expand) LogInfo("[灯效][移动完成] 已停止路径扩展循环 actor={0}", expand.ActorId());
+}
+
+// --- The piece is lifted
 
 engine::RoutineHandle LedSequenceRunner::PickUpPiece(int fromSquare, int targetSquare, bool clockwise,
-                                                     int moveStep) {
-    return {};
+                                                     int actualMoveStep) {
+    CancelPickUpPiece(true, false);
+    const int token = ++_pickUpPieceSequenceToken;
+    _state.PickUpPiece = CoroutineCaller::Instance()->Call(
+        PickUpPieceRoutine(fromSquare, targetSquare, clockwise, actualMoveStep, token));
+    return _state.PickUpPiece;
 }
 
-void LedSequenceRunner::CancelPickUpPiece(bool restorePath, bool stopExpansion) {}
+Routine LedSequenceRunner::PickUpPieceRoutine(int fromSquare, int targetSquare, bool clockwise,
+                                              int actualMoveStep, int token) {
+    const LitPath path{LedAddressing::NormalizeSquare(fromSquare),
+                       GetMovePathCount(fromSquare, targetSquare, clockwise, actualMoveStep), clockwise};
+    _state.PickUpPiecePath = path;
+    LogInfo("[灯效][拿起棋子] App端快速扫灯，前往actor={0}, 前往剩余={1:F3}s, pathCount={2}",
+            _state.GotoDestinationExpand.ActorId(), GetActiveMovePathExpandRemainingSeconds(), path.Count);
+    StopActiveMovePathExpandActor(false);
+    EnsureGotoDestinationBlink();
+    co_await PlayPickUpPathSweep({path.Start, path.Count - 1, clockwise}, token);
+}
+
+Routine LedSequenceRunner::PlayPickUpPathSweep(LitPath path, int token) {
+    const RGBColor dim = LedColorPalette::Scale(Path::White, PickUpPiecePathBrightness);
+    for (int i = 0; i < path.Count && token == _pickUpPieceSequenceToken; ++i) {
+        const int square = LedAddressing::StepSquare(path.Start, i, path.Clockwise);
+        if (square == _state.GotoDestinationSquare) continue;
+        LedAppEffectRunner::Instance().SetColor(LedAddressing::PathLed(square), dim);
+        if (i + 1 < path.Count) co_await engine::Seconds(PickUpPieceSweepStepSeconds);
+    }
+}
+
+void LedSequenceRunner::CancelPickUpPiece(bool clearPath, bool stopGotoExpand) {
+    ++_pickUpPieceSequenceToken;
+    StopActiveGotoDestinationStartBlink();
+    std::exchange(_state.PickUpPiece, {}).Stop();
+    const LitPath path = std::exchange(_state.PickUpPiecePath, {});
+    if (stopGotoExpand) StopActiveMovePathExpandActor(clearPath && !path);
+    if (clearPath && path) RestorePlotAndPropertyStatesByPath(path.Start, path.Count, path.Clockwise);
+}
+
+// --- It is put down
 
 Routine LedSequenceRunner::ArriveDestination(int fromSquare, int targetSquare, bool clockwise,
                                              int actualMoveStep) {
-    co_return;
+    const LitPath dimmed = _state.PickUpPiecePath;
+    CancelPickUpPiece(false, true);
+    ForceStopTurnStartBreath();
+    StopPathSquareActors(fromSquare, false);
+    const int token = ++_activeArriveDestinationBreathToken;
+    const int pathCount = GetMovePathCount(fromSquare, targetSquare, clockwise, actualMoveStep);
+    LogInfo("[灯效][到达目的地] 开始 起点={0}, 目标={1}, 顺时针={2}, 路径格数={3}", fromSquare, targetSquare,
+            clockwise, pathCount);
+    StopActiveArriveDestinationBreath(false, false);
+    StopActiveMovePathExpandActor(true);
+
+    Finally restorePath([=] { RestorePlotAndPropertyStatesByPath(fromSquare, pathCount, clockwise); });
+    if (dimmed && dimmed.Count > 1) {
+        co_await PlayArrivePickUpTailSweep({dimmed.Start, dimmed.Count - 1, dimmed.Clockwise});
+    }
+    restorePath.Run();
+    co_await engine::Seconds(MovePathClearWaitSeconds);
+    co_await SquareBlink("到达目的地/阶段3-目标白金闪", targetSquare, Path::WarmWhite, LedColorPalette::Off,
+                         SquareBlinkIntervalMs, SquareBlinkDutyPct, SquareBlinkRepeat, true);
+    if (token == _activeArriveDestinationBreathToken) {
+        StartArriveDestinationBreath("Arrive.PositionBreath", targetSquare);
+    }
 }
 
-void LedSequenceRunner::StopActiveArriveDestinationBreath(bool restoreColors) {}
+Routine LedSequenceRunner::PlayArrivePickUpTailSweep(LitPath path) {
+    for (int i = 0; i < path.Count; ++i) {
+        RestorePathSquare(LedAddressing::StepSquare(path.Start, i, path.Clockwise));
+        if (i + 1 < path.Count) co_await engine::Seconds(ArriveDestinationTailSweepStepSeconds);
+    }
+}
+
+void LedSequenceRunner::StartArriveDestinationBreath(const std::string& stage, int square) {
+    StopActiveArriveDestinationBreath(false, false);
+    _state.ArriveDestinationBreath = {StartCurrentPositionBreath(stage, square),
+                                      LedAddressing::NormalizeSquare(square)};
+}
+
+void LedSequenceRunner::StopActiveArriveDestinationBreath(bool restoreKnownColors, bool cancelPendingBreath) {
+    if (cancelPendingBreath) ++_activeArriveDestinationBreathToken;
+    const SquareEffect breath = std::exchange(_state.ArriveDestinationBreath, {});
+    if (!breath) return;
+    breath.Effect.Stop(restoreKnownColors);
+    RestorePlotAndPropertyStateBySquare(breath.Square);
+}
 
 }  // namespace Zantor

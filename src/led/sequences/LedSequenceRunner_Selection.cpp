@@ -1,16 +1,210 @@
-// Thin: until these lights are built, each sequence is over at once.
+// Lists of squares, and the squares or players among which somebody chooses: the candidates shine, the
+// selected one blinks.
+#include <algorithm>
+
+#include "game/model/PetBarrierService.h"
+#include "game/model/PlayerData.h"
+#include "game/model/PlotData.h"
+#include "led/engine/LedAddressing.h"
+#include "led/engine/LedAppEffectRunner.h"
 #include "led/sequences/LedSequenceRunner.h"
 
 namespace Zantor {
 
-using engine::Routine;
+using Path = LedColorPalette::Path;
 
-void LedSequenceRunner::SetSelectPlotCandidateState(Squares candidateTargets, int selectedTarget) {}
+namespace {
 
-void LedSequenceRunner::StopSelectPlotCandidateBlink(bool restoreKnownColors) {}
+constexpr int SelectPlotSelectedBlinkMs = 1500, SelectPlotSelectedBlinkDutyPct = 50;
 
-void LedSequenceRunner::SetSelectRoleCandidateState(const Players& candidates, const Player& selected) {}
+bool Contains(const std::vector<int>& squares, int square) {
+    return std::find(squares.begin(), squares.end(), square) != squares.end();
+}
 
-void LedSequenceRunner::RestoreSelectRoleCandidateState(const Players& candidates) {}
+}  // namespace
+
+// --- Lists
+
+int LedSequenceRunner::GetPathCount(int fromSquare, int targetSquare, bool clockwise) {
+    return clockwise ? LedAddressing::ClockwiseCountInclusive(fromSquare, targetSquare)
+                     : LedAddressing::CounterClockwiseCountInclusive(fromSquare, targetSquare);
+}
+
+LedSequenceRunner::Squares LedSequenceRunner::GetPathSquares(int startSquare, int targetSquare,
+                                                             bool clockwise) {
+    Squares path;
+    for (int i = 0; i < GetPathCount(startSquare, targetSquare, clockwise); ++i) {
+        path.push_back(LedAddressing::StepSquare(startSquare, i, clockwise));
+    }
+    return path;
+}
+
+LedSequenceRunner::Squares LedSequenceRunner::CreateShortestPath(int fromSquare, int toSquare) {
+    const bool clockwise =
+        GetPathCount(fromSquare, toSquare, true) <= GetPathCount(fromSquare, toSquare, false);
+    return GetPathSquares(fromSquare, toSquare, clockwise);
+}
+
+bool LedSequenceRunner::IsPathClockwise(const Squares& path) {
+    return path.size() < 2 ||
+           LedAddressing::NormalizeSquare(path[1]) == LedAddressing::StepSquare(path[0], 1, true);
+}
+
+LedSequenceRunner::Squares LedSequenceRunner::GetPlotSquares(const Plots& plots) {
+    Squares squares;
+    for (const auto& plot : plots) {
+        if (plot) squares.push_back(LedAddressing::NormalizeSquare(plot->id));
+    }
+    return squares;
+}
+
+LedSequenceRunner::Squares LedSequenceRunner::GetCandidatePlayerSquares(const Players& players) {
+    Squares squares;
+    for (const auto& player : players) {
+        if (player) squares.push_back(LedAddressing::NormalizeSquare(player->curPos));
+    }
+    return squares;
+}
+
+LedSequenceRunner::Squares LedSequenceRunner::GetUniqueSquares(const Squares& squares) {
+    Squares unique;
+    for (const int square : squares) {
+        const int normalized = LedAddressing::NormalizeSquare(square);
+        if (!Contains(unique, normalized)) unique.push_back(normalized);
+    }
+    return unique;
+}
+
+// --- Writing paths
+
+void LedSequenceRunner::AddRestoredPathColor(LedColors& colors, int square) {
+    colors.emplace_back(
+        LedAddressing::PathLed(square),
+        GetRestoredMovementPathColor(square, GetPlotRoundEffectColor(GetPlotDataBySquare(square))));
+}
+
+void LedSequenceRunner::SetPathSquares(const Squares& squares, RGBColor color) {
+    LedColors colors;
+    for (const int square : squares) {
+        if (color == LedColorPalette::Off)
+            AddRestoredPathColor(colors, square);
+        else
+            colors.emplace_back(LedAddressing::PathLed(square), color);
+    }
+    LedAppEffectRunner::Instance().SetMany(colors);
+}
+
+void LedSequenceRunner::SetPathColor(int startSquare, int count, bool clockwise, RGBColor color) {
+    Squares path;
+    for (int i = 0; i < count; ++i) path.push_back(LedAddressing::StepSquare(startSquare, i, clockwise));
+    SetPathSquares(path, color);
+}
+
+void LedSequenceRunner::ClearPathExcept(const Squares& squares, int squareToKeep) {
+    Squares others = GetUniqueSquares(squares);
+    std::erase(others, LedAddressing::NormalizeSquare(squareToKeep));
+    SetPathSquares(others, LedColorPalette::Off);
+}
+
+void LedSequenceRunner::ClearPathSquares(const Squares& squares) {
+    RestorePlotAndPropertyStatesBySquares(squares);
+}
+
+void LedSequenceRunner::ClearPathSquaresExcept(const Squares& squares, int squareToLeave) {
+    Squares others = GetUniqueSquares(squares);
+    std::erase(others, LedAddressing::NormalizeSquare(squareToLeave));
+    RestorePlotAndPropertyStatesBySquares(others);
+}
+
+// --- A square is chosen
+
+void LedSequenceRunner::SetSelectPlotCandidateColors(const Squares& candidates, int selectedSquare) {
+    const int blinked = _state.SelectPlotBlink.Square;
+    StopSelectPlotCandidateBlink(false);
+    const Squares squares = GetUniqueSquares(candidates);
+    LedColors colors;
+    for (const int square : squares) {
+        if (square == selectedSquare) continue;
+        colors.emplace_back(
+            LedAddressing::PathLed(square),
+            GetSelectPlotCandidateBaseColor(GetPlotDataBySquare(square), SelectPlotCandidateLow));
+    }
+    if (!colors.empty()) LedAppEffectRunner::Instance().SetMany(colors);
+    if (blinked >= 0 && !Contains(squares, blinked)) RestorePlotAndPropertyStateBySquare(blinked);
+    if (Contains(squares, selectedSquare)) {
+        StartSelectPlotBlink(selectedSquare,
+                             GetSelectPlotSelectedBlinkBaseColor(GetPlotDataBySquare(selectedSquare)));
+    }
+}
+
+void LedSequenceRunner::SetSelectPlotCandidateState(const Squares& candidateTargets, int selectedTarget) {
+    if (candidateTargets.empty()) return;
+    SetSelectPlotCandidateColors(candidateTargets,
+                                 selectedTarget < 0 ? -1 : LedAddressing::NormalizeSquare(selectedTarget));
+}
+
+void LedSequenceRunner::SetSelectPlotCandidateColorsByIndex(const Squares& candidates, int selectedIndex) {
+    const auto index = static_cast<std::size_t>(selectedIndex);
+    SetSelectPlotCandidateColors(
+        candidates, index < candidates.size() ? LedAddressing::NormalizeSquare(candidates[index]) : -1);
+}
+
+void LedSequenceRunner::StartSelectPlotBlink(int square, RGBColor dimColor) {
+    const LedEffect blink(LedBoardEffectAdapter::Instance().StartBlink(square, SelectPlotSelectedGreen,
+                                                                       dimColor, SelectPlotSelectedBlinkMs,
+                                                                       SelectPlotSelectedBlinkDutyPct));
+    _state.SelectPlotBlink = {blink, blink ? square : -1};
+}
+
+void LedSequenceRunner::StopSelectPlotCandidateBlink(bool restoreKnownColors) {
+    std::exchange(_state.SelectPlotBlink, {}).Effect.Stop(restoreKnownColors);
+}
+
+void LedSequenceRunner::StopSelectPlotBlinkAt(int square) {
+    if (_state.SelectPlotBlink.IsOn(LedAddressing::NormalizeSquare(square))) {
+        StopSelectPlotCandidateBlink(false);
+    }
+}
+
+bool LedSequenceRunner::IsSelectPlotStopTrap(const Plot& plot) {
+    if (!plot) return false;
+    const PlotData& p = *plot;
+    return PetBarrierService::GetBlockingOwner(TryGetCurrentPlayer(), p.id) || p.isHasLuZhang ||
+           p.isHasBanDao || p.isHasZhaYaoBao || p.teamMineRound > 0 || p.teamFogRound > 0 ||
+           p.teamGuidedBombTargetRoleId > 0 || p.teamGuidedFogTargetRoleId > 0 || p.isHasTeamDrunkFogBomb;
+}
+
+RGBColor LedSequenceRunner::GetSelectPlotCandidateBaseColor(const Plot& plot, RGBColor fallback) {
+    return IsSelectPlotStopTrap(plot) ? TrapHintRed : fallback;
+}
+
+RGBColor LedSequenceRunner::GetSelectPlotSelectedBlinkBaseColor(const Plot& plot) {
+    if (plot && plot->IsHasBombDuckSpecialTrap() && !AmbientPositionLightsSuppressed()) {
+        return BombDuckSpecialDileiColor;
+    }
+    return GetSelectPlotCandidateBaseColor(plot, SelectPlotCandidateLow);
+}
+
+// --- A player is chosen
+
+void LedSequenceRunner::SetSelectRoleCandidateState(const Players& candidates, const Player& selected) {
+    if (candidates.empty() || !selected) return;
+    StopSelectPlotCandidateBlink(false);
+    const int selectedSquare = LedAddressing::NormalizeSquare(selected->curPos);
+    const Squares squares = GetUniqueSquares(GetCandidatePlayerSquares(candidates));
+    LedColors colors;
+    for (const int square : squares) {
+        if (square != selectedSquare) {
+            colors.emplace_back(LedAddressing::PathLed(square), SelectPlotCandidateLow);
+        }
+    }
+    if (!colors.empty()) LedAppEffectRunner::Instance().SetMany(colors);
+    if (Contains(squares, selectedSquare)) StartSelectPlotBlink(selectedSquare, SelectPlotCandidateLow);
+}
+
+void LedSequenceRunner::RestoreSelectRoleCandidateState(const Players& candidates) {
+    StopSelectPlotCandidateBlink(false);
+    RestorePlotAndPropertyStatesBySquares(GetCandidatePlayerSquares(candidates));
+}
 
 }  // namespace Zantor
