@@ -373,10 +373,12 @@ public:
     static constexpr RGBColor RestRoundBreathColor = {41, 42, 140};
     static constexpr RGBColor BaoHuZhaoIdleColor = {86, 107, 107};
 
+protected:
+    // Tests look at what is held.
+    static inline LedSequenceState _state;
+
 private:
     static constexpr int SquareBlinkIntervalMs = 340, SquareBlinkDutyPct = 53, SquareBlinkRepeat = 2;
-
-    static inline LedSequenceState _state;
 
     // A sequence keeps its family's token and ends at its next step once that has moved on. They only rise.
     static inline int _pickUpPieceSequenceToken = 0, _activeEnterRoundBreathToken = 0;

@@ -36,6 +36,7 @@ constexpr int DestinationBlinkMs = 600, DestinationBlinkDutyPct = 50;
 
 Routine LedSequenceRunner::EnterRound(int targetSquare) {
     const int token = ++_activeEnterRoundBreathToken;
+    RefreshAmbientPositionLights();
     StopActiveEnterRoundBlink(true);
     StopActiveEnterRoundBreath(true, false);
     StopActiveArriveDestinationBreath(false);
@@ -272,6 +273,7 @@ Routine LedSequenceRunner::ArriveDestination(int fromSquare, int targetSquare, b
     co_await engine::Seconds(MovePathClearWaitSeconds);
     co_await SquareBlink("到达目的地/阶段3-目标白金闪", targetSquare, Path::WarmWhite, LedColorPalette::Off,
                          SquareBlinkIntervalMs, SquareBlinkDutyPct, SquareBlinkRepeat, true);
+    RefreshAmbientPositionLights();  // the move has hidden the duck's mines
     if (token == _activeArriveDestinationBreathToken) {
         StartArriveDestinationBreath("Arrive.PositionBreath", targetSquare);
     }

@@ -1,0 +1,78 @@
+// What the board should show when nothing is going on, and who holds the effects that run. Every test of a
+// light sequence ends with ExpectBoardAtRest.
+#pragma once
+#include "led/engine/LedAddressing.h"
+#include "led/engine/LedMgr.h"
+#include "led/sequences/LedSequenceRunner.h"
+#include "simulator/Simulator.h"
+
+namespace Zantor {
+
+struct LightsProbe : private LedSequenceRunner {
+    // Every effect that the sequences have recorded, by the place where it is kept.
+    static std::map<std::string, LedEffect> Held() {
+        std::map<std::string, LedEffect> held = {{"turn start blink", _state.EnterRoundBlink.Effect},
+                                                 {"turn start breath", _state.EnterRoundBreath.Effect},
+                                                 {"arrival breath", _state.ArriveDestinationBreath.Effect},
+                                                 {"start square", _state.GotoDestinationStartBlink.Effect},
+                                                 {"sweep", _state.GotoDestinationExpand},
+                                                 {"destination", _state.GotoDestinationBlink},
+                                                 {"selected square", _state.SelectPlotBlink.Effect},
+                                                 {"toll", _state.SpecialStreetExpenseBlink},
+                                                 {"taxi", _state.TaxiSelection}};
+        for (const auto& [square, armed] : _state.ZhaYaoBaoArmedActors) {
+            held["armed pack on " + std::to_string(square)] = armed;
+        }
+        std::erase_if(held, [](const auto& each) { return !each.second.IsCurrent(); });
+        return held;
+    }
+
+    // Slots in use that nobody would ever stop.
+    static std::vector<int> LostSlots() {
+        std::vector<int> lost;
+        const auto held = Held();
+        const auto& effects = LedBoardEffectAdapter::Instance();
+        for (int slot = 0; slot < LedBoardEffectAdapter::MaxActorCount; ++slot) {
+            if (effects.GetActorGeneration(slot) < 0) continue;
+            const bool known = std::any_of(held.begin(), held.end(),
+                                           [&](const auto& each) { return each.second.ActorId() == slot; });
+            if (!known) lost.push_back(slot);
+        }
+        return lost;
+    }
+
+    static bool HasPositionBreathOn(int square) {
+        return (_state.EnterRoundBreath.IsOn(square) && _state.EnterRoundBreath.Effect.IsCurrent()) ||
+               (_state.ArriveDestinationBreath.IsOn(square) &&
+                _state.ArriveDestinationBreath.Effect.IsCurrent());
+    }
+    static bool HasDestinationBlinkOn(int square) {
+        return _state.GotoDestinationSquare == square && _state.GotoDestinationBlink.IsCurrent();
+    }
+
+    // The lights that differ from the game's state, but for those that an effect plays on.
+    static std::string DifferenceFromRest(const simulator::TableView& table) {
+        LedColors resting;
+        for (int square = 0; square < LedAddressing::SquareCount; ++square) {
+            AddRestoredPlotAndPropertyColors(resting, square);
+        }
+        std::string difference;
+        for (const auto& [led, color] : resting) {
+            if (LedBoardEffectAdapter::Instance().IsLedAnimated(led)) continue;
+            const auto& lamp = table.lamps[static_cast<std::size_t>(led)];
+            const std::uint32_t shown = static_cast<std::uint32_t>(lamp.r) << 16 | lamp.g << 8 | lamp.b;
+            const std::uint32_t expected = LedTransport::Pack(led, color) & 0xFFFFFF;
+            if (shown != expected) {
+                difference += engine::Format("light {0} shows {1:X6}, not {2:X6}\n", led, shown, expected);
+            }
+        }
+        return difference;
+    }
+};
+
+inline void ExpectBoardAtRest(simulator::Simulator& table, const std::string& after) {
+    EXPECT_EQ(LightsProbe::DifferenceFromRest(table.View()), "") << "after " << after;
+    EXPECT_EQ(LightsProbe::LostSlots(), std::vector<int>()) << "nobody holds these slots after " << after;
+}
+
+}  // namespace Zantor
