@@ -45,6 +45,8 @@ TEST_F(RecordedThrows, EndOnTheFaceThatWasAskedFor) {
         EXPECT_FALSE(die.squashPivot->IsActiveSelf());
     }
     EXPECT_THROW(die.Roll(7, -1), std::out_of_range);
+    ExpectLog("DiceThrowLibrary: no throws in Empty");
+    DiceThrowLibrary::Load({"{}", "Empty"});
 }
 
 TEST_F(RecordedThrows, AreTriedByHand) {

@@ -1,8 +1,10 @@
 #include "dice_view/roller/DiceRemap.h"
+#include "dice_view/roller/UIDiceMotionBlur.h"
 #include "dice_view/roller/UIIdleDiceMotion.h"
 #include "dice_view/views/LuckyWheelDice3DView.h"
 #include "dice_view/views/MainUIQuestionDice3DView.h"
 #include "dice_view/views/TestDiceItem.h"
+#include "engine/animation/SkeletonGraphic.h"
 #include "engine/assets/Catalogue.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Canvas.h"
@@ -247,6 +249,28 @@ TEST_F(DiceViews, LetIdleDiceSpringInAndShrinkAway) {
     EXPECT_FALSE(image.IsActiveSelf());
     EXPECT_NEAR(scale(), 0.5f, 0.001f);
     engine::Clock::SetScale(1);
+}
+
+// A fast die leaves copies of itself behind, weaker with their age; a slow or hidden one leaves none.
+TEST_F(DiceViews, LeaveAShortTrail) {
+    SceneObject& screen = Make(R"(
+        <Skeleton name="die" size="200 200" animation="idle" loop="true"
+            data="Assets/Arts/Animation/Spine/Role/tiaotiaowa/spineAnim.asset"/>
+        <UIDiceMotionBlur name="trail"/>)");
+    auto& source = *screen.FindBelow("die")->Get<engine::SkeletonGraphic>();
+    auto& trail = *screen.FindBelow("trail")->Get<UIDiceMotionBlur>();
+    trail.BindSource(source);
+    StepFor(0.3);
+    const engine::Mesh& mesh = trail.DrawnMesh();
+    const std::size_t one = source.DrawnMesh().vertices.size();
+    ASSERT_GT(one, 0u);
+    ASSERT_EQ(mesh.vertices.size() % one, 0u);
+    EXPECT_GE(mesh.vertices.size() / one, 3u);
+    EXPECT_LT(mesh.vertices.front().color.a, mesh.vertices.back().color.a);
+    EXPECT_LE(mesh.vertices.back().color.a, 82);  // 0.32
+    source.SetTimeScale(0.2f);
+    StepFor(0.2);
+    EXPECT_TRUE(trail.DrawnMesh().IsEmpty());
 }
 
 }  // namespace

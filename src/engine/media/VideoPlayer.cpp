@@ -149,10 +149,11 @@ void VideoPlayer::ShowDue() {
 
 void VideoPlayer::Show(const VideoFile::Picture& picture) {
     time_ = picture.time;
-    const Vector2 size = SizeInTarget();
-    // A picture that was read for a target of another size is left out.
-    if (target_ && picture.rgba.size() == static_cast<std::size_t>(size.x * size.y) * 4) {
-        const Vector2 corner = glm::floor((Vector2(target_->Width(), target_->Height()) - size) / 2.0f);
+    if (target_) {
+        const Vector2 room(target_->Width(), target_->Height()), size = SizeInTarget();
+        // One that was read for a target of another size: the next one will fit.
+        if (picture.rgba.size() != static_cast<std::size_t>(size.x * size.y) * 4) return;
+        const Vector2 corner = glm::floor((room - size) / 2.0f);
         target_->SetPixels(static_cast<int>(corner.x), static_cast<int>(corner.y), static_cast<int>(size.x),
                            static_cast<int>(size.y), picture.rgba);
     }
