@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <set>
 
+#include "dice_view/views/MainUIDice3DView.h"
 #include "engine/animation/SkeletonGraphic.h"
 #include "engine/assets/Catalogue.h"
 #include "engine/core/Clock.h"
@@ -17,6 +18,7 @@
 #include "game/model/PlotMgr.h"
 #include "ui/panels/main_screen/UIMainUI.h"
 #include "ui/widgets/SpineAnimTimeline.h"
+#include "ui/widgets/UpDownAnim.h"
 
 using engine::Clock;
 using engine::Vector2;
@@ -348,9 +350,8 @@ Vector3 UICardSpinePresentation::MiddleOfDice() const {
     const auto* main = GameUIMgr::Instance()->GetPanel<UIMainUI>("UIMainUI");
     if (!main || !main->state1_wenHao1 || !main->state1_wenHao2)
         return GetTransform().ToWorld(Vector3(804, -352, 0));  // where the figures expect them
-    auto middle = [](const engine::SceneObject& die) {
-        const engine::Transform& place = die.GetTransform();
-        return place.ToWorld(Vector3(place.LocalRect().Center(), 0));
+    auto middle = [](engine::SceneObject& die) {
+        return MainUIDice3DView::GetSlotCenter(die, die.Get<UpDownAnim>());
     };
     return (middle(*main->state1_wenHao1) + middle(*main->state1_wenHao2)) * 0.5f;
 }
