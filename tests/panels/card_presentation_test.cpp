@@ -75,6 +75,16 @@ TEST_F(CardPresentationPanel, GoesOnWhenPictureAndSoundHaveEnded) {
     EXPECT_GT(ShownFor(UICardSpinePresentation::WishPanel), 2.5);
 }
 
+// The board draws the destination meanwhile.
+TEST_F(CardPresentationPanel, TeleportingWaitsForTheLights) {
+    auto param = Card(33);
+    param->teleportCandidateSquares = {3, 9, 40};
+    Panels().ShowPanel(Name, param);
+    EXPECT_TRUE(StepUntil(1, [] { return AdventureBoardLights::Active(); }));
+    EXPECT_GT(ShownFor(Name), 3);
+    EXPECT_FALSE(AdventureBoardLights::Active());
+}
+
 TEST_F(CardPresentationPanel, TheSoundHoldsItOpen) {
     AddFigure(R"("short": {"seconds": 0.5})");
     AddRecord({.animationName = "short", .soundPath = "Assets/Sounds/short/copy.wav"});
