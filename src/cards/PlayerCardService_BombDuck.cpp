@@ -11,16 +11,25 @@ bool PlayerCardService::ActiveBombDuckDilei(const Plot& plot, Action onClose, bo
     return mined;
 }
 
-std::vector<int> PlayerCardService::GetBombDuckLineSquares(int square) {
-    const int before = ((square - 1) % 36 + 36) % 36;
-    std::vector<int> line;
-    for (int i = 1; i <= 8; ++i) line.push_back(before / 9 * 9 + i);
-    return line;
+int PlayerCardService::ApplyBombDuckTrapFee(int ownerRoleId, CardType trapType, int& requiredFee,
+                                            bool& goBroke) {
+    requiredFee = 0;
+    goBroke = false;
+    return 0;
+}
+int PlayerCardService::CalculateBombDuckTrapFee(int skillUseCount) {
+    return 0;
+}
+int PlayerCardService::TransferBombDuckTrapFee(const PlayerPtr& payer, const PlayerPtr& owner, int fee) {
+    return 0;
 }
 
-void PlayerCardService::GetBombDuckTrapFeeRange(int skillUseCount, int& minimum, int& maximum) {
+void PlayerCardService::GetBombDuckTrapBaseFeeRange(int& minimum, int& maximum) {
     minimum = 40;
     maximum = 80;
+}
+void PlayerCardService::GetBombDuckTrapFeeRange(int skillUseCount, int& minimum, int& maximum) {
+    GetBombDuckTrapBaseFeeRange(minimum, maximum);
 }
 
 }  // namespace Zantor

@@ -4,6 +4,7 @@
 #include "cards/PlayerCardService.h"
 #include "foundation/config/ConfigMgr.h"
 #include "game/model/PlayerData.h"
+#include "game/model/PlayerFinanceService.h"
 #include "game/model/RoleChargeUtil.h"
 
 namespace Zantor {
@@ -21,6 +22,30 @@ PlayerCardService::Cards PlayerCardService::GetCopyCardCandidates() const {
             candidates.push_back(card);
     }
     return candidates;
+}
+
+PlayerCardService::Cards PlayerCardService::GetWishCardPool() const {
+    return {};
+}
+
+bool PlayerCardService::CanReceiveNormalCard(const PlayerPtr& player) const {
+    return player && player->roleId != _player->roleId &&
+           player->FinanceService().GetNormalCardCount() <
+               ConfigMgr::Instance()->GetMisconfigIntValue("maxCardCount");
+}
+
+// Until they have their effects, these cards are used up for nothing.
+void PlayerCardService::Magic() {
+    UseCardDone();
+}
+void PlayerCardService::Lucky() {
+    UseCardDone();
+}
+void PlayerCardService::Wish() {
+    UseCardDone();
+}
+void PlayerCardService::CopyCard() {
+    UseCardDone();
 }
 
 }  // namespace Zantor

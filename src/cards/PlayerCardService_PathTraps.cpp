@@ -26,4 +26,30 @@ void PlayerCardService::ShowBanDao(Action onClose) {
     if (onClose) onClose();
 }
 
+engine::Routine PlayerCardService::PlayRoadblockTrigger(int startSquare, int targetSquare, bool clockwise) {
+    co_return;
+}
+void PlayerCardService::GotoWaitPickUpPiece() {
+    _player->MovementService().ChangeToWaitMovePieceAfterPassCardShop();
+    NotifyUseCardDoneCallback();
+}
+
+bool PlayerCardService::CheckAttachedDingShiZhaDan(const Plot& plot, Players& damaged, Players& shielded,
+                                                   Players& detonationDamaged, Players& detonationShielded) {
+    return false;
+}
+engine::Routine PlayerCardService::SettleAttachedTimeBombCountdown(std::string reason) {
+    co_return;
+}
+engine::Routine PlayerCardService::SettleTimeBombOnTurnEnd() {
+    return SettleAttachedTimeBombCountdown("持有者回合结束");
+}
+engine::Routine PlayerCardService::SettleTimeBombOnHolderTransfer() {
+    return SettleAttachedTimeBombCountdown("持有者移动后转移");
+}
+
+int PlayerCardService::GetCurrentDirectionStepToPlot(int square) const {
+    return _player->MovementService().GetCurrentDirectionStepToPlot(square);
+}
+
 }  // namespace Zantor

@@ -1,0 +1,7 @@
+#include "ui/panels/property/UIPlotChange.h"
+
+namespace Zantor {
+
+ZANTOR_CLASS(UIPlotChange, "UIPlotChange");
+
+}  // namespace Zantor
