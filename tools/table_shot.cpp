@@ -1,137 +1,142 @@
-// Draws the simulated table as a picture: a path lit for the frog, two owned streets, and a square that
-// breathes. The lights are set as the app does it, by messages to the board.
+// Plays at the simulated table, without the app's window, and draws what people see there. It also writes
+// down what the lights do, second by second.
 //
-//   table_shot PICTURE.png [--language EN] [--seconds 4] [COMMAND...]
+//   table_shot PICTURE.png [--language EN] [--people 2] [--seconds 4] [--every 1] [COMMAND...]
 //
-// The commands are the table's own ("move duck 12", "throw 3 5") and are done at once.
+// The commands are the table's own ("throw 3 5", "move duck 12"), each with its time in seconds if it isn't
+// to be done at once. With --every there are many pictures, named after their times; tools/contact_sheet lays
+// them out. A whole turn:
+//
+//   table_shot turn.png --seconds 12 --every 0.5 "1 throw 3 4" "6 lift frog" "7.5 put frog 7"
 #include <iostream>
 
+#include "devices/BleConnectMgr.h"
+#include "diagnostics/QuickStart.h"
 #include "engine/core/Clock.h"
-#include "engine/platform/BlePlugin.h"
+#include "engine/core/Files.h"
+#include "engine/core/Format.h"
+#include "engine/core/Log.h"
+#include "engine/core/Random.h"
+#include "engine/platform/Device.h"
 #include "engine/scene/Frame.h"
-#include "protocol/board/Zantor.pb.h"
+#include "foundation/config/ConfigMgr.h"
+#include "foundation/save/GameSaveMgr.h"
+#include "game/flow/GameControlMgr.h"
+#include "game/model/PlotData.h"
+#include "game/model/PlotMgr.h"
 #include "simulator/Simulator.h"
 #include "simulator/window/TableWindow.h"
+#include "ui/panels/ThinPanel.h"
 
-using namespace Zantor::Protocol;
+using namespace Zantor;
 
 namespace {
 
-struct NoCallback : engine::BleAdapterCallback, engine::BleConnectionCallback {
-    void onStateChanged(int) override {}
-    void onScanResult(const std::string& found, const std::optional<std::string>& name, int) override {
-        if (name && name->starts_with("dvzn-")) address = found;
+constexpr double Frame = 1.0 / 60;
+
+struct Options {
+    std::string picture, language;
+    int people = 2;
+    double seconds = 4, every = 0;
+    std::vector<std::string> commands;
+
+    bool Read(int count, char** arguments) {
+        for (int i = 1; i < count; ++i) {
+            const std::string argument = arguments[i];
+            if (!argument.starts_with("--")) {
+                (picture.empty() ? picture : commands.emplace_back()) = argument;
+                continue;
+            }
+            if (++i == count) return false;
+            if (argument == "--language")
+                language = arguments[i];
+            else if (argument == "--people")
+                people = std::clamp(std::atoi(arguments[i]), 1, simulator::PieceCount);
+            else if (argument == "--seconds")
+                seconds = std::atof(arguments[i]);
+            else if (argument == "--every")
+                every = std::atof(arguments[i]);
+            else
+                return false;
+        }
+        return !picture.empty();
     }
-    void onScanError(int, const std::string&) override {}
-    void onConnectionStateChanged(const std::string&) override {}
-    void onResponseReceived(const std::string&) override {}
-    void onNotificationReceived(const std::string&) override {}
-    void onError(const std::string&) override {}
-    std::string address;
 };
 
-constexpr unsigned White = 0xFFFFFF, Gold = 0xFFC835, Green = 0x3FD17F, Frog = 0x42D12C, Octopus = 0xFC75A6;
-
-// Requests hold at most so many lamps; the last one makes the board show them.
-constexpr int LampsInRequest = 20;
-
-class Lights {
-public:
-    void Set(int address, unsigned color, unsigned divisor = 1) {
-        const unsigned r = (color >> 16 & 255) / divisor, g = (color >> 8 & 255) / divisor,
-                       b = (color & 255) / divisor;
-        words_.push_back(static_cast<unsigned>(address) << 24 | r << 16 | g << 8 | b);
-    }
-    void Own(int square, unsigned color, int level) {
-        const int first = simulator::PropertyBegin + square * simulator::PropertiesPerSquare;
-        Set(first + simulator::OwnerStrip, color, 6);
-        constexpr int levels[] = {0, 1, 3, 4};
-        for (int i = 0; i < level; ++i) Set(first + levels[i], color, 14);
-    }
-    void Send(engine::BleConnection& board) const {
-        for (std::size_t i = 0; i < words_.size(); i += LampsInRequest) {
-            Request request;
-            request.set_cmd(LED_CTRL);
-            for (std::size_t k = i; k < std::min(words_.size(), i + LampsInRequest); ++k)
-                request.mutable_led_ctrl()->add_leds(words_[k]);
-            request.mutable_led_ctrl()->set_refresh(i + LampsInRequest >= words_.size());
-            board.queueRequestMessage(request.SerializeAsString());
+// Two streets that belong to somebody, so that there is something to see.
+void Furnish() {
+    auto& plots = GameControlMgr::Instance()->PlotMgr();
+    int level = 0;
+    for (const auto& [square, role] : {std::pair(5, 1), {6, 1}, {8, 1}, {10, 2}, {11, 2}, {12, 2}}) {
+        if (const auto plot = plots.GetPlotData(square); plot && plot->CanUpOrDownType()) {
+            plot->owner = role;
+            plot->level = level++ % (PlotData::MaxLevel + 1);
         }
     }
-
-private:
-    std::vector<unsigned> words_;
-};
-
-void LightUp(engine::BleConnection& board) {
-    Lights lights;
-    lights.Set(24, Frog);
-    for (int square = 25; square < 31; ++square) lights.Set(square, White);
-    lights.Own(5, Frog, 2), lights.Own(6, Frog, 3), lights.Own(8, Frog, 0);
-    lights.Own(10, Octopus, 4), lights.Own(11, Octopus, 1), lights.Own(12, Octopus, 2);
-    lights.Set(simulator::ButtonBegin + 1, Green);
-    lights.Set(simulator::CardReader, Green);
-    lights.Send(board);
-
-    Request breath;
-    breath.set_cmd(EFFECT_START);
-    EffectSpec& spec = *breath.mutable_effect_start()->add_effects();
-    spec.set_type(EffectSpec::BREATH);
-    spec.set_param1(1 << 6 | 31);
-    spec.add_extra(Gold);
-    spec.add_extra(1500);
-    board.queueRequestMessage(breath.SerializeAsString());
+    plots.RecoverPlotLed();
 }
 
 }  // namespace
 
 int main(int count, char** arguments) {
-    std::string picture;
-    std::vector<std::string> commands;
-    bool english = false;
-    double seconds = 4;
-    for (int i = 1; i < count; ++i) {
-        const std::string argument = arguments[i];
-        if (argument == "--language" && i + 1 < count)
-            english = std::string(arguments[++i]) == "EN";
-        else if (argument == "--seconds" && i + 1 < count)
-            seconds = std::atof(arguments[++i]);
-        else if (picture.empty())
-            picture = argument;
-        else
-            commands.push_back(argument);
-    }
-    if (picture.empty()) {
-        std::cerr << "table_shot PICTURE.png [--language EN] [--seconds 4] [COMMAND...]\n";
+    Options options;
+    if (!options.Read(count, arguments)) {
+        std::cerr
+            << "table_shot PICTURE.png [--language EN] [--people 2] [--seconds 4] [--every 1] [COMMAND...]\n";
         return 2;
     }
-
     auto time = std::make_shared<engine::SteppedTime>();
     engine::Clock::Use(time);
-    simulator::Simulator simulator(time);
-    simulator::TableWindow table(simulator, english, engine::Window::Kind::Offscreen);
-    const auto step = [&](double length) {
-        for (double passed = 0; passed < length; passed += 1.0 / 60) {
-            time->Advance(1.0 / 60);
-            engine::Frame::Run();
-        }
+    engine::Random::Seed(1);
+    engine::Log::SetConsole(false);
+    engine::Device::Settings().filesFolder = engine::Files::MemoryFolder;
+    ThinPanel::StandInForAll();
+    simulator::Simulator table(time);
+    const auto step = [&] {
+        time->Advance(Frame);
+        engine::Frame::Run();
+    };
+    const auto stepUntil = [&](auto condition) {
+        for (int frame = 0; frame < 3600 && !condition(); ++frame) step();
     };
 
-    auto callback = std::make_shared<NoCallback>();
-    auto adapter = engine::BleAdapter::newInstance(callback);
-    adapter->startScan();
-    step(1);
-    auto board = adapter->connect(callback->address, callback);
-    step(2);
-    LightUp(*board);
+    ConfigMgr::Instance()->Load();
+    stepUntil([] { return ConfigMgr::Instance()->IsAllConfigLoaded(); });
+    GameSaveMgr::Instance()->LoadGameData();
+    BleConnectMgr::Instance()->InitConnectBle();
+    stepUntil([] { return BleConnectMgr::Instance()->IsConnected(); });
+    QuickStart(options.people, {std::begin(simulator::DieHardwareIds), std::end(simulator::DieHardwareIds)});
+    static constexpr const char* pieces[] = {"frog", "duck", "octopus", "rabbit"};
+    for (int seat = 0; seat < options.people; ++seat) table.Do(engine::Format("stand {0} 0", pieces[seat]));
+    Furnish();
 
-    if (commands.empty())
-        commands = {"stand frog 24",    "stand duck 12",   "charge rabbit 60", "battery octopus 12",
-                    "battery die1 100", "battery die2 50", "throw 5 2"};
-    for (const std::string& command : commands)
-        if (const std::string complaint = simulator.Do(command); !complaint.empty())
-            std::cerr << command << ": " << complaint << '\n';
-    step(seconds);
-    table.GetWindow().Draw();
-    return table.GetWindow().SavePng(picture) ? 0 : 1;
+    simulator::TableWindow window(table, options.language == "EN", engine::Window::Kind::Offscreen);
+    std::string script;
+    for (const std::string& command : options.commands) script += command + "\n";
+    table.Play(script);
+
+    const auto save = [&](const std::string& file) {
+        window.GetWindow().Draw();
+        return window.GetWindow().SavePng(file);
+    };
+    const std::string name = options.picture.substr(0, options.picture.rfind(".png"));
+    std::string before;
+    bool saved = true;
+    double nextPicture = 0, nextLine = 0;
+    for (double now = 0; now < options.seconds; now += Frame) {
+        step();
+        if (now >= nextLine) {
+            std::string lights =
+                table.With([](simulator::Table& each) { return each.board.DescribeLights(); });
+            if (lights != before) std::cout << engine::Format("{0,3}s  {1}\n", static_cast<int>(now), lights);
+            before = std::move(lights);
+            nextLine += 1;
+        }
+        if (options.every > 0 && now >= nextPicture) {
+            saved &= save(engine::Format("{0}_{1:F2}.png", name, nextPicture));
+            nextPicture += options.every;
+        }
+    }
+    if (options.every <= 0) saved &= save(options.picture);
+    return saved ? 0 : 1;
 }

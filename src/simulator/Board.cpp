@@ -9,6 +9,7 @@ namespace {
 using namespace Zantor::Protocol;
 
 constexpr double AnswerSeconds = 0.015;  // until a request is handled and its answer is on the way
+constexpr int MostLampsInRequest = 20;
 constexpr std::uint32_t LargestImage = 4 << 20;
 constexpr std::size_t WriteBytes = 112;  // of an image, in each request but the last
 
@@ -26,6 +27,12 @@ Version MakeVersion(std::uint32_t major, std::uint32_t minor, std::uint32_t patc
     version.set_patch(patch);
     version.set_build(build);
     return version;
+}
+
+// Both controllers know the effect FILL since the series 0.9.0.
+bool KnowsFill(const Version& main, const Version& radio) {
+    const auto knows = [](const Version& version) { return version.major() > 0 || version.minor() >= 9; };
+    return knows(main) && knows(radio);
 }
 
 Version ImageVersion(std::string_view image) {
@@ -101,6 +108,12 @@ void Board::Answer(const Request& request, Response& response) {
             AnswerDeviceInfo(request.device_info().type(), response);
             break;
         case LED_CTRL: {
+            if (request.led_ctrl().leds_size() > MostLampsInRequest) {
+                engine::LogWarning("[Table] the board refuses {0} lamps in one request",
+                                   request.led_ctrl().leds_size());
+                response.set_status(ERROR_PARAM);
+                break;
+            }
             std::uint32_t sum = 0;
             for (std::uint32_t word : request.led_ctrl().leds()) sum += word;
             response.mutable_led_ctrl()->set_check_sum(sum);
@@ -167,7 +180,9 @@ void Board::AnswerDeviceInfo(DeviceType type, Response& response) {
 void Board::StartEffects(const EffectStartRequest& request, Response& response) {
     response.mutable_effect_start();
     for (const EffectSpec& spec : request.effects()) {
-        if (!lamps_.Start(spec, schedule_.Now())) {
+        const bool unknown = spec.type() == EffectSpec::FILL && !KnowsFill(main_.firmware, radio_.firmware);
+        if (unknown) engine::LogWarning("[Table] the board refuses FILL, which its firmware doesn't know");
+        if (unknown || !lamps_.Start(spec, schedule_.Now())) {
             response.mutable_effect_start()->add_failed_ids(spec.param1() >> 28);
             continue;
         }

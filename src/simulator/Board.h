@@ -43,6 +43,7 @@ public:
     bool IsRestarting() const { return main_.restarting; }
     bool IsRadioUp() const { return !main_.restarting && !radio_.restarting; }  // it hears dice and pieces
     LampColors Colors() const { return lamps_.Colors(schedule_.Now()); }
+    std::string DescribeLights() const { return lamps_.Describe(); }
     int RunningEffects() const { return static_cast<int>(lamps_.Running().size()); }
 
     Faults faults;

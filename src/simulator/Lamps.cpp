@@ -1,9 +1,12 @@
 #include "simulator/Lamps.h"
 
 #include <algorithm>
+#include <cctype>
 #include <cmath>
 #include <limits>
 #include <numbers>
+
+#include "engine/core/Format.h"
 
 namespace simulator {
 namespace {
@@ -274,6 +277,46 @@ LampColors Lamps::Colors(double now) const {
     LampColors colors = colors_;
     for (auto& effect : effects_) effect.Paint(colors, now);
     return colors;
+}
+
+std::string Lamps::Describe() const {
+    static constexpr const char* places[] = {"", "strip ", "star1 ", "star2 ", "star3 ", "star4 "};
+    static constexpr int placeOfProperty[] = {2, 3, 1, 4, 5};
+    std::string text;
+    const auto add = [&](std::string what, int first, int last, const std::string& color) {
+        if (!text.empty()) text += "; ";
+        text += what + std::to_string(first);
+        if (last != first) text += "-" + std::to_string(last);
+        text += color;
+    };
+    const auto hex = [](Rgb color) {
+        return engine::Format(" {0:X6}", static_cast<int>(color.r) << 16 | color.g << 8 | color.b);
+    };
+
+    for (const Effect& effect : effects_) {
+        const auto [first, last] = effect.Ends();
+        std::string name = Zantor::Protocol::EffectSpec::EffectType_Name(effect.Spec().type());
+        std::transform(name.begin(), name.end(), name.begin(), [](char c) { return std::tolower(c); });
+        add(name + " ", first, last, hex(Color(effect.Spec().extra_size() > 0 ? effect.Spec().extra(0) : 0)));
+    }
+    // Neighbours of one colour are named together.
+    for (int place = 0; place < static_cast<int>(std::size(places)); ++place) {
+        const auto colorOf = [&](int square) {
+            if (place == 0) return colors_[static_cast<std::size_t>(square)];
+            const auto lamp = std::find(std::begin(placeOfProperty), std::end(placeOfProperty), place);
+            return colors_[static_cast<std::size_t>(PropertyBegin + PropertiesPerSquare * square +
+                                                    (lamp - std::begin(placeOfProperty)))];
+        };
+        for (int first = 0; first < SquareCount; ++first) {
+            const Rgb color = colorOf(first);
+            if (color == Rgb{}) continue;
+            int last = first;
+            while (last + 1 < SquareCount && colorOf(last + 1) == color) ++last;
+            add(places[place], first, last, hex(color));
+            first = last;
+        }
+    }
+    return text;
 }
 
 }  // namespace simulator

@@ -5,6 +5,7 @@
 #pragma once
 #include <array>
 #include <cstdint>
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -38,6 +39,7 @@ public:
     int Slot() const { return static_cast<int>(spec_.param1() >> 28); }
     double EndsAt() const { return endsAt_; }  // infinite when it goes on until it is stopped
     void Paint(LampColors& lamps, double now) const;
+    std::pair<int, int> Ends() const { return {SquareAt(0), SquareAt(count_ - 1)}; }
     const Zantor::Protocol::EffectSpec& Spec() const { return spec_; }
 
 private:
@@ -67,6 +69,10 @@ public:
 
     LampColors Colors(double now) const;
     const std::vector<Effect>& Running() const { return effects_; }
+
+    // In words, as "blink 7 33DA00; 0-2 FFFFFF; strip 3 081F00": the effects, and the fixed colours that are
+    // not dark. Stars are named by their level.
+    std::string Describe() const;
 
 private:
     LampColors colors_{};

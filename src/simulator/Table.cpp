@@ -1,6 +1,7 @@
 #include "simulator/Table.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace simulator {
 namespace {
@@ -33,8 +34,12 @@ Rgb TableView::Seen(int address) const {
     Rgb color = lamps[static_cast<std::size_t>(address)];
     int offset = address - PropertyBegin;
     if (offset < 0 || offset >= SquareCount * PropertiesPerSquare) return color;
-    int strength = offset % PropertiesPerSquare == OwnerStrip ? OwnerStripStrength : LevelLampStrength;
-    auto channel = [&](int value) { return static_cast<std::uint8_t>(std::min(255, value * strength)); };
+    // One factor for all channels: effects over whole properties are stronger on the level lamps, and would
+    // change their hue.
+    const int strength = offset % PropertiesPerSquare == OwnerStrip ? OwnerStripStrength : LevelLampStrength;
+    const int strongest = std::max({color.r, color.g, color.b, std::uint8_t{1}});
+    const double factor = std::min<double>(strength, 255.0 / strongest);
+    auto channel = [&](int value) { return static_cast<std::uint8_t>(std::lround(value * factor)); };
     return {channel(color.r), channel(color.g), channel(color.b)};
 }
 

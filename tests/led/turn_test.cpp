@@ -85,6 +85,45 @@ TEST_F(TurnLights, ComeBackWithTheLink) {
     EXPECT_TRUE(LightsProbe::HasDestinationBlinkOn(start + 7));
 }
 
+// A round of four, written down second by second: who looks at the board alone can follow it.
+TEST_F(TurnLights, TellARoundOfFour) {
+    Connect();
+    Begin(4);
+    table.Play(R"(1 throw 1 2
+        4 lift frog
+        5.5 put frog 3
+        9 throw 1 4
+        14 move duck 5
+        18 throw 2 4
+        21 move octopus 6
+        25 throw 3 5
+        28 move rabbit 8)");
+    StepFor(0.5);
+    std::string diary, before;
+    for (int second = 0; second <= 31; ++second) {
+        std::string lights = table.With([](simulator::Table& each) { return each.board.DescribeLights(); });
+        if (lights != before) diary += engine::Format("{0}: {1}\n", second, lights);
+        before = std::move(lights);
+        StepFor(1);
+    }
+    EXPECT_EQ(diary, R"(0: breath 0 33DA00
+4: blink 3 33DA00; 0-2 323232
+6: blink 3 FFF2B0; strip 3 061B00
+7: breath 0 FFBB00; strip 3 082400
+11: blink 5 FFBB00; blink 0 FFFFFF; strip 3 082400
+12: blink 5 FFBB00; expand 0-4 FFFFFF; strip 3 082400
+14: blink 5 FFBB00; 0-4 323232; strip 3 082400
+15: blink 5 FFF2B0; strip 3 082400; strip 5 150F00
+16: breath 0 FF70A9; strip 3 082400; strip 5 2A1F00
+21: blink 6 FF70A9; 0-5 323232; strip 3 082400; strip 5 2A1F00
+22: blink 6 FFF2B0; strip 3 082400; strip 5 2A1F00; strip 6 15090E
+23: breath 0 0D9DDB; strip 3 082400; strip 5 2A1F00; strip 6 2A121C
+28: blink 8 0D9DDB; 0-6 323232; strip 3 082400; strip 5 2A1F00; strip 6 2A121C
+29: blink 8 FFF2B0; strip 3 082400; strip 5 2A1F00; strip 6 2A121C; strip 8 010D12
+30: breath 3 33DA00; strip 3 082400; strip 5 2A1F00; strip 6 2A121C; strip 8 021A24
+)");
+}
+
 // Whole matches in which the link is cut and the menu opened at any moment.
 class LongTurnLights : public TurnLights {
 protected:
@@ -107,44 +146,64 @@ protected:
         }
     }
 
-    // What the player does next, until it is somebody's turn to throw again.
+    bool WantsDice() const {
+        return MessageProcessor::IsDiceInputAllowed(control.MainProcedure(), control.BindDiceProcedure(),
+                                                    Now());
+    }
+
+    // Until somebody else's turn begins.
     void PlayTurn() {
         const int turn = Data().curRound * 10 + Data().curPlayerIndex;
         for (int tries = 0; tries < 60 && !HasEnded(); ++tries) {
+            if (Data().curRound * 10 + Data().curPlayerIndex != turn) return;
             if (Random::Range(0, 20) == 0) Disturb();
-            if (MessageProcessor::IsDiceInputAllowed(control.MainProcedure(), control.BindDiceProcedure(),
-                                                     Now()))
+            const bool throws = WantsDice();
+            if (throws)
                 Do(engine::Format("throw {0} {1}", Random::Range(1, 7), Random::Range(1, 7)));
             else if (Now() == State::WaitMovePiece || Now() == State::PickUpPiece)
                 MoveCurrentPiece();
-            StepUntil(
-                Random::Range(1, 5),
-                [&] {
-                    if (engine::Clock::RealTime() >= menuAt_) {
-                        menuAt_ = 1e300;
-                        GameUIMgr::Instance()->ShowPanel("UIMenu");
-                    }
-                    return HasEnded();
-                },
-                Frame);
-            if (Data().curRound * 10 + Data().curPlayerIndex != turn) return;
+            // A throw is not repeated before the last one has been given up.
+            const double until = engine::Clock::RealTime() + (throws ? 8 : Random::Range(1, 4));
+            while (!HasEnded() && engine::Clock::RealTime() < until && throws == WantsDice()) {
+                Step(Frame);
+                if (engine::Clock::RealTime() < menuAt_) continue;
+                menuAt_ = 1e300;
+                GameUIMgr::Instance()->ShowPanel("UIMenu");
+            }
         }
+    }
+
+    // The link may still be lost meanwhile.
+    void ComeToRest() {
+        const auto& link = *BleConnectMgr::Instance();
+        int session = 0;
+        do {
+            StepUntil(30, [&] { return link.IsConnected(); }, Frame);
+            session = link.ConnectionSession();
+            Settle();
+        } while (session != link.ConnectionSession());
     }
 
     double menuAt_ = 1e300;
 };
 
 TEST_F(LongTurnLights, BelongToSomebodyAndComeToRest) {
+    ExpectLog("本轮投骰结果无效");  // the link was lost in a throw
+    ExpectLog("[Dice][Diagnostics]");
     Connect();
     const int matches = Rounds(200);
     for (int seed = 0; seed < matches && !HasFailure(); ++seed) {
         Random::Seed(seed);
         Begin(2);
-        for (int turn = 0; turn < 40 && !HasEnded() && !HasFailure(); ++turn) {
+        for (int turn = 0; !HasEnded() && !HasFailure(); ++turn) {
             PlayTurn();
-            StepUntil(30, [] { return BleConnectMgr::Instance()->IsConnected(); }, Frame);
-            Settle();
-            if (!HasEnded()) ExpectBoardAtRest(table, engine::Format("turn {0} of seed {1}", turn, seed));
+            ComeToRest();
+            if (HasEnded()) break;
+            ExpectBoardAtRest(table, engine::Format("turn {0} of seed {1}", turn, seed));
+            if (Now() != State::WaitUsePropOrThrowDice) continue;
+            const auto plot = LedSequenceRunner::GetPlotDataBySquare(Current().curPos);
+            EXPECT_NE(LightsProbe::HasPositionBreathOn(Current().curPos),
+                      LedSequenceRunner::ShouldCurrentPositionBreathYieldToTrap(plot));
         }
         control.ReturnToGameSelection();
     }

@@ -59,6 +59,24 @@ TEST_F(Firmware, AnswersNothingWhenNoAnswerIsWanted) {
     EXPECT_EQ(simulator.View().lamps[5], (simulator::Rgb{255, 0, 0}));
 }
 
+TEST_F(Firmware, RefusesLightsThatTheAppMustNeverSend) {
+    Request lamps;
+    lamps.set_cmd(LED_CTRL);
+    for (int lamp = 0; lamp < 20; ++lamp) lamps.mutable_led_ctrl()->add_leds(0x05FF0000);
+    EXPECT_EQ(Ask(lamps).status(), OK);
+    lamps.mutable_led_ctrl()->add_leds(0x05FF0000);
+    EXPECT_EQ(Ask(lamps).status(), ERROR_PARAM);
+
+    Request effect;
+    effect.set_cmd(EFFECT_START);
+    EffectSpec& fill = *effect.mutable_effect_start()->add_effects();
+    fill.set_type(EffectSpec::FILL);
+    for (const std::uint32_t word : {1000u, 0xFF0000u}) fill.add_extra(word);
+    EXPECT_EQ(Ask(effect).effect_start().failed_ids_size(), 0);
+    simulator.With([](simulator::Table& table) { table.board.SetFirmware(RFHOST, 0, 8, 2, 1); });
+    EXPECT_EQ(Ask(effect).effect_start().failed_ids_size(), 1);
+}
+
 TEST_F(Firmware, FaultsOnDemand) {
     Do("refuse DEVICE_INFO ERROR_BUSY");
     EXPECT_EQ(AskInfo(MAIN).status(), ERROR_BUSY);

@@ -1,6 +1,8 @@
 // The board's lamps: what is written, and how long the effects last.
 #include "simulator/Lamps.h"
 
+#include "simulator/Table.h"
+
 using namespace Zantor::Protocol;
 using simulator::Lamps;
 using simulator::Rgb;
@@ -148,6 +150,15 @@ TEST(Lamps, WhatAnEffectShowedLastStays) {
     Write(lamps, {0x030000FF});
     EXPECT_EQ(lamps.Colors(5)[3], Blue);
     EXPECT_FALSE(lamps.Start(Spec(EffectSpec::BREATH, 0xA0000043, {}), 0)) << "there is no slot 10";
+}
+
+// An effect over a whole property is dimmed like its owner strip, which is too little for the stars.
+TEST(Lamps, AreSeenInTheirHue) {
+    simulator::TableView table;
+    const int star = simulator::PropertyBegin, strip = star + simulator::OwnerStrip;
+    for (const int lamp : {star, strip}) table.lamps[static_cast<std::size_t>(lamp)] = {42, 21, 0};
+    EXPECT_EQ(table.Seen(star), (Rgb{255, 128, 0}));
+    EXPECT_EQ(table.Seen(strip), (Rgb{252, 126, 0}));
 }
 
 }  // namespace

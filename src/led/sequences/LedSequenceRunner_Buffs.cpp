@@ -27,6 +27,11 @@ void LedSequenceRunner::RefreshAllWuGuiActors(const Players& players) {
     }
 }
 
+Routine LedSequenceRunner::RolePassiveTriggerBlink(int square, int roleId) {
+    return SquareBlink("RolePassiveTrigger", square, PlayerColor(roleId), LedColorPalette::Off, 180, 50, 3,
+                       true);
+}
+
 // --- Thin: until these lights are built, each sequence is over at once.
 
 void LedSequenceRunner::RefreshChaFengActors(PlayerData& target) {}
@@ -42,10 +47,6 @@ Routine LedSequenceRunner::ChaFengUseCard(Player caster, Player target) {
 }
 
 Routine LedSequenceRunner::ChaFengTrigger(int square) {
-    co_return;
-}
-
-Routine LedSequenceRunner::RolePassiveTriggerBlink(int square, int roleId) {
     co_return;
 }
 

@@ -1,11 +1,25 @@
-// Thin: until these lights are built, each sequence is over at once.
+// Traps on squares. Thin but for pets and the duck's mines at rest: until they are built, the sequences are
+// over at once.
+#include "led/engine/LedAddressing.h"
 #include "led/sequences/LedSequenceRunner.h"
 
 namespace Zantor {
 
 using engine::Routine;
 
-void LedSequenceRunner::RefreshPetBarrierSquare(int square) {}
+// Gives the square back to the board's state as soon as nobody else has it.
+void LedSequenceRunner::RefreshPetBarrierSquare(int square) {
+    if (square < 0) return;
+    square = LedAddressing::NormalizeSquare(square);
+    PendingPetLightRestores.insert(square);
+    if (AmbientPositionLightsSuppressed() ||
+        LedBoardEffectAdapter::Instance().IsLedAnimated(LedAddressing::PathLed(square))) {
+        return;
+    }
+    PendingPetLightRestores.erase(square);
+    RestorePlotAndPropertyStateBySquare(square);
+    RefreshActiveCurrentPositionBreath(GetPlotDataBySquare(square));
+}
 
 Routine LedSequenceRunner::PetBarrierHit(int square) {
     co_return;
@@ -34,7 +48,15 @@ Routine LedSequenceRunner::DileiTrigger(int mineSquare) {
 }
 
 Routine LedSequenceRunner::BombDuckPassiveMineBury(int mineSquare) {
-    co_return;
+    constexpr int BlinkMs = 180, BlinkRepeat = 3;
+    if (AmbientPositionLightsSuppressed()) {  // it shows when the squares are free again
+        _state.SuspendedDuckMineSquares.insert(LedAddressing::NormalizeSquare(mineSquare));
+        co_return;
+    }
+    const engine::Finally restore([mineSquare] { RestorePathSquare(mineSquare); });
+    const LedEffects blink(LedEffect(LedBoardEffectAdapter::Instance().StartBlink(
+        mineSquare, BombDuckSpecialDileiColor, LedColorPalette::Off, BlinkMs, 50, BlinkRepeat)));
+    co_await engine::Seconds(EstimateBlinkSeconds(BlinkMs, BlinkRepeat));
 }
 
 Routine LedSequenceRunner::BombDuckLineMineBury(int currentSquare, Plots minePlots) {
