@@ -2,13 +2,16 @@
 
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Image.h"
+#include "ui/effects/UIPlotWeather.h"
 
 namespace Zantor {
 
 ZANTOR_CLASS(UIImageCover, "View.UITools.UIImageCover");
 
 void UIImageCover::Apply(engine::Image* image) {
-    if (image) image->Object().GetOrAdd<UIImageCover>();
+    if (!image) return;
+    image->Object().GetOrAdd<UIImageCover>();
+    UIPlotWeather::Attach(image);
 }
 
 void UIImageCover::OnEnabled() {
@@ -17,12 +20,16 @@ void UIImageCover::OnEnabled() {
         image->SetKeepAspect(false);
     }
     MeshModifier::OnEnabled();
+    UIPlotWeather::Attach(Object().Get<engine::Image>());
 }
 
 void UIImageCover::ModifyMesh(engine::Mesh& mesh) {
-    auto image = Object().Get<engine::Image>();
-    if (!image || !image->ActiveSprite() || mesh.vertices.empty()) return;
-    const engine::Vector2 sprite = image->ActiveSprite()->Size(), area = GetTransform().LocalRect().Size();
+    if (const auto* image = Object().Get<engine::Image>()) Cover(mesh, *image);
+}
+
+void UIImageCover::Cover(engine::Mesh& mesh, const engine::Image& image) {
+    if (!image.ActiveSprite() || mesh.vertices.empty()) return;
+    const engine::Vector2 sprite = image.ActiveSprite()->Size(), area = image.GetTransform().Size();
     if (area.x <= 0 || area.y <= 0 || sprite.x <= 0 || sprite.y <= 0) return;
 
     const float ratio = (area.x / area.y) / (sprite.x / sprite.y);

@@ -1,0 +1,62 @@
+#include "ui/widgets/UIMainCardSelectedMotion.h"
+
+#include <numbers>
+
+#include "engine/animation/Tween.h"
+#include "engine/core/Clock.h"
+#include "ui/widgets/UIImageSweepLight.h"
+
+namespace Zantor {
+
+ZANTOR_CLASS(UIMainCardSelectedMotion, "UIMainCardSelectedMotion");
+
+void UIMainCardSelectedMotion::SetSelected(bool value) {
+    if (value == selected) return;
+    selected = value;
+    RemoveOffset();
+    phase = 0;
+    selected ? PlaySweep() : StopSweep();
+}
+
+void UIMainCardSelectedMotion::PlaySweep() {
+    if (!sweep) {
+        sweep = &Object().GetOrAdd<UIImageSweepLight>();
+        sweep->SetPlayOnEnable(false);
+        sweep->ConfigureAppearance({254 / 255.0f, 248 / 255.0f, 176 / 255.0f, 80 / 255.0f}, 0.18f, 1, -135, 2,
+                                   2);
+    }
+    sweep->SetEnabled(true);
+    sweep->PlaySweep();
+}
+
+void UIMainCardSelectedMotion::StopSweep() {
+    if (!sweep) return;
+    sweep->StopSweep();
+    sweep->SetEnabled(false);
+}
+
+void UIMainCardSelectedMotion::RemoveOffset() {
+    if (appliedOffset == engine::Vector3(0, 0, 0)) return;
+    GetTransform().SetLocalPosition(GetTransform().LocalPosition() - appliedOffset);
+    appliedOffset = {0, 0, 0};
+}
+
+void UIMainCardSelectedMotion::OnLateUpdate() {
+    if (!selected || engine::Tween::AnyOn(GetTransform())) return;
+    constexpr float RadiansPerSecond = 1.25f * std::numbers::pi_v<float>, Height = 6;
+    phase += engine::Clock::UnscaledDelta() * RadiansPerSecond;
+    appliedOffset = {0, std::sin(phase) * Height, 0};
+    GetTransform().SetLocalPosition(GetTransform().LocalPosition() + appliedOffset);
+}
+
+void UIMainCardSelectedMotion::OnEnabled() {
+    if (!std::exchange(selected, false)) return;
+    SetSelected(true);
+}
+
+void UIMainCardSelectedMotion::OnDisabled() {
+    RemoveOffset();
+    StopSweep();
+}
+
+}  // namespace Zantor
