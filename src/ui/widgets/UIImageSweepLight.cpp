@@ -26,11 +26,13 @@ const bool registered = engine::Shader::Add("UI/Image Sweep Light", R"(
     uniform vec4 _SweepDirection = vec4(1.0, 0.0, 0.0, 0.0);
     uniform vec4 _SweepSize = vec4(1.0);
     vec4 Paint() {
-        vec4 picture = Picture(uv.xy) * color;
+        vec4 picture = Picture(uv.xy);
+        float lit = smoothstep(0.5, 1.0, picture.a);  // shadows take no light
+        picture *= color;
         float reach = dot(abs(_SweepDirection.xy), _SweepSize.xy);
         float along = 0.5 + dot((uv.zw - 0.5) * _SweepSize.xy, _SweepDirection.xy) / reach;
         float band = 1.0 - smoothstep(0.0, _SweepWidth, abs(along - _SweepProgress));
-        float light = clamp(band * _SweepIntensity * _SweepColor.a, 0.0, 1.0);
+        float light = clamp(band * _SweepIntensity * _SweepColor.a, 0.0, 1.0) * lit;
         return vec4(mix(picture.rgb, _SweepColor.rgb, light), picture.a);
     }
 )");

@@ -59,4 +59,8 @@ void UIMainCardSelectedMotion::OnDisabled() {
     StopSweep();
 }
 
+void UIMainCardSelectedMotion::Bind(engine::Binder& bind) {
+    bind("selected", selected);
+}
+
 }  // namespace Zantor

@@ -16,6 +16,7 @@ public:
     bool IsSelected() const { return selected; }
     void RemoveOffset();  // for whoever places the card in the middle of a frame
 
+    void Bind(engine::Binder& bind) override;
     void OnEnabled() override;
     void OnEarlyUpdate() override { RemoveOffset(); }
     void OnLateUpdate() override;

@@ -20,12 +20,14 @@ const bool registered = engine::Shader::Add("UI/Skeleton Sweep Light", R"(
     uniform float _SweepIntensity;
     uniform vec4 _SweepDirection = vec4(1.0, 0.0, 0.0, 0.0);
     vec4 Paint() {
-        vec4 picture = Picture(uv.xy) * color;
+        vec4 picture = Picture(uv.xy);
+        float lit = smoothstep(0.5, 1.0, picture.a);  // shadows take no light
+        picture *= color;
         vec2 place = (_WorldToSweep * vec4(world, 0.0, 1.0)).xy - _SweepRect.xy - 0.5 * _SweepRect.zw;
         float reach = dot(abs(_SweepDirection.xy), _SweepRect.zw);
         float along = 0.5 + dot(place, _SweepDirection.xy) / reach;
         float band = 1.0 - smoothstep(0.0, _SweepWidth, abs(along - _SweepProgress));
-        float light = clamp(band * _SweepIntensity * _SweepColor.a, 0.0, 1.0);
+        float light = clamp(band * _SweepIntensity * _SweepColor.a, 0.0, 1.0) * lit;
         return vec4(mix(picture.rgb, _SweepColor.rgb, light), picture.a);
     }
 )");
@@ -73,6 +75,7 @@ void UISkeletonSweepLight::RestoreMaterial() {
 
 void UISkeletonSweepLight::Bind(engine::Binder& bind) {
     bind("sweepSource", sweepSource);
+    bind("selected", selected);
 }
 
 }  // namespace Zantor
