@@ -93,7 +93,8 @@ TEST_F(FittingTest, CoversWhereNothingElseDoes) {
     image.SetSprite(Picture(4, 2));
     const auto shown = [&] {
         const auto& vertices = image.DrawnMesh().vertices;
-        const auto [left, right] = std::ranges::minmax(vertices, {}, [](auto& vertex) { return vertex.uv.x; });
+        const auto [left, right] =
+            std::ranges::minmax(vertices, {}, [](auto& vertex) { return vertex.uv.x; });
         return right.uv.x - left.uv.x;
     };
     image.Object().Add<UIBackgroundCover>();

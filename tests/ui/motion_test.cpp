@@ -75,7 +75,8 @@ TEST_F(MotionTest, LotteryStepsToTheLeftAndBeginsAgain) {
 TEST_F(MotionTest, BubblePopsStaysAndHides) {
     transform.SetLocalScale({2, 2, 2});
     auto& bubble = object.Add<UIStatusBubbleLoop>();
-    const std::pair<double, float> scales[] = {{0, 0}, {0.273, 2.24f}, {1, 2}, {4.4, 2}, {4.75, 0}, {7.1, 0}, {8.2, 2}};
+    const std::pair<double, float> scales[] = {{0, 0},    {0.273, 2.24f}, {1, 2},  {4.4, 2},
+                                               {4.75, 0}, {7.1, 0},       {8.2, 2}};
     double now = 0;
     for (auto [time, scale] : scales) {
         if (time > now) Step(time - now);

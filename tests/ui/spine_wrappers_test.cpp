@@ -38,7 +38,8 @@ TEST_F(SpineWrappersTest, EachFollowerStartsAtTheCueBefore) {
     const auto data = Data();
     engine::SkeletonTracks tracks;
     tracks.SetData(data);
-    const auto entries = SpineAnimTimeline::Play(tracks, *data, "throw", {"fly", "hit"}, {"released", "landed"});
+    const auto entries =
+        SpineAnimTimeline::Play(tracks, *data, "throw", {"fly", "hit"}, {"released", "landed"});
     ASSERT_EQ(entries.size(), 3u);
     EXPECT_FLOAT_EQ(entries[1]->Delay(), 1.2f);
     EXPECT_FLOAT_EQ(entries[2]->Delay(), 2.0f);
@@ -46,8 +47,10 @@ TEST_F(SpineWrappersTest, EachFollowerStartsAtTheCueBefore) {
     tracks.Clear();
 
     using Names = std::vector<std::string>;
-    const std::tuple<const char*, Names, Names> wrong[] = {
-        {"throw", {"fly"}, {}}, {"throw", {"fly"}, {"cue"}}, {"throw", {"dance"}, {"released"}}, {"dance", {}, {}}};
+    const std::tuple<const char*, Names, Names> wrong[] = {{"throw", {"fly"}, {}},
+                                                           {"throw", {"fly"}, {"cue"}},
+                                                           {"throw", {"dance"}, {"released"}},
+                                                           {"dance", {}, {}}};
     for (auto& [first, followers, cues] : wrong) {
         EXPECT_THROW(SpineAnimTimeline::Play(tracks, *data, first, followers, cues), std::invalid_argument);
         EXPECT_EQ(tracks.Current(0), nullptr);

@@ -12,7 +12,8 @@ ZANTOR_CLASS(BreathAnim, "BreathAnim");
 
 void BreathAnim::OnStarted() {
     if (auto* image = Object().Get<engine::Image>()) faded_.push_back({image, image->Color().a});
-    for (auto* text : Object().GetAllInChildren<engine::Text>(true)) faded_.push_back({text, text->Color().a});
+    for (auto* text : Object().GetAllInChildren<engine::Text>(true))
+        faded_.push_back({text, text->Color().a});
 }
 
 void BreathAnim::OnUpdate() {

@@ -58,7 +58,8 @@ void LocalizedImage::Refresh() {
     const TextLanguage language = Localization::Language();
     if (!IsActiveAndEnabled()) return;
     const std::string path = CleanPath(chinesePath);
-    if (path.empty()) return Show(language == TextLanguage::EN && englishSprite ? englishSprite : chineseSprite);
+    if (path.empty())
+        return Show(language == TextLanguage::EN && englishSprite ? englishSprite : chineseSprite);
     if (path != _cachedPath) ClearCache();
     _cachedPath = path;
     if (Cached(language)) return Show(Cached(language));

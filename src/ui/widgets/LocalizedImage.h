@@ -1,8 +1,8 @@
-// Keeps a picture in step with the language: it shows one of two sprites, or the Chinese art at an address and
-// its English twin.
+// Keeps a picture in step with the language: it shows one of two sprites, or the Chinese art at an address
+// and its English twin.
 //
-// The Chinese sprite is shown until the art has come. A panel that sets the image's sprite itself disables this
-// first.
+// The Chinese sprite is shown until the art has come. A panel that sets the image's sprite itself disables
+// this first.
 #pragma once
 #include <memory>
 #include <string>

@@ -6,7 +6,7 @@ namespace Zantor {
 
 class RotationSelf : public engine::Component {
 public:
-    float rotationSpeed = -360;     // degrees a second; clockwise is negative
+    float rotationSpeed = -360;  // degrees a second; clockwise is negative
     bool useUnscaledTime = false;
 
     void SetRotationSpeed(float speed) { rotationSpeed = speed; }

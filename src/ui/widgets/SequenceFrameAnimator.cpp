@@ -148,8 +148,8 @@ void SequenceFrameAnimator::PlayDiceStopAnimation(int diceIndex, int face) {
 
 SequenceFrameAnimator::Sprites SequenceFrameAnimator::LoadDiceStopFrames(int diceIndex, int face) {
     face = std::clamp(face, DiceFaceMin, DiceFaceMax);
-    const std::string key = engine::Format(diceIndex == 0 ? "{0}/dice1_stop_{1}/bstz" : "{0}/dice2_stop{1}/hstz",
-                                           DiceAnimRoot, face);
+    const std::string key = engine::Format(
+        diceIndex == 0 ? "{0}/dice1_stop_{1}/bstz" : "{0}/dice2_stop{1}/hstz", DiceAnimRoot, face);
     if (const auto found = DiceStopFrameCache.find(key); found != DiceStopFrameCache.end())
         return found->second;
     auto& handles = DiceStopFrameHandles[key];

@@ -1,6 +1,7 @@
 // Plays a row of pictures, as sprites in an Image or textures in a RawImage of the same object:
 //
-//     <Image.SequenceFrameAnimator spriteFrames="shows/fire_1, shows/fire_2, shows/fire_3" framesPerSecond="12"/>
+//     <Image.SequenceFrameAnimator spriteFrames="shows/fire_1, shows/fire_2, shows/fire_3"
+//     framesPerSecond="12"/>
 #pragma once
 #include <memory>
 #include <string>

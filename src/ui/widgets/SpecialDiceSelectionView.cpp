@@ -35,7 +35,8 @@ SpecialDiceSelectionView& SpecialDiceSelectionView::Create(engine::SceneObject& 
     static const auto layout = engine::Template::Parse(Layout, "SpecialDiceSelectionView");
     auto& view = *layout->Instantiate(parent.GetScene(), &parent)->Get<SpecialDiceSelectionView>();
     if (fontSource)
-        for (auto* text : view.Object().GetAllInChildren<engine::Text>(true)) text->SetFont(fontSource->Font());
+        for (auto* text : view.Object().GetAllInChildren<engine::Text>(true))
+            text->SetFont(fontSource->Font());
     return view;
 }
 
@@ -75,8 +76,8 @@ void SpecialDiceSelectionView::Refresh() {
     _title->SetText(engine::Format(In("Connecting nearby dice · {0}/2", "自动连接附近骰子 · {0}/2"),
                                    SpecialDiceMgr::ReadyCount()));
     const std::string dice = DescribeDice();
-    _devices->SetText(dice.empty() ? In("Scanning for the strongest signals…", "正在扫描，优先连接信号最好的两颗…")
-                                   : dice);
+    _devices->SetText(
+        dice.empty() ? In("Scanning for the strongest signals…", "正在扫描，优先连接信号最好的两颗…") : dice);
     _hint->SetText(_clicked ? In("Clearing confirmation lights…", "正在关闭确认灯…")
                             : In("Find the two steadily lit dice. Press Continue when you have them.",
                                  "请找到这两颗常亮的骰子，确认后主动点击下方按钮。"));
@@ -88,14 +89,16 @@ std::string SpecialDiceSelectionView::DescribeDice() {
     std::string text;
     for (const DiscoveredDice& dice : SpecialDiceMgr::GetDiscoveredDice()) {
         if (!dice.Selected) continue;
-        const std::string end = dice.Address.size() > 8 ? dice.Address.substr(dice.Address.size() - 8) : dice.Address;
+        const std::string end =
+            dice.Address.size() > 8 ? dice.Address.substr(dice.Address.size() - 8) : dice.Address;
         std::string state = dice.Message;
         if (!dice.Connected)
             state = In("Connecting…", "正在连接…");
         else if (state.empty())
             state = dice.LightOn ? In("Connected · light on", "已连接 · 确认灯常亮")
                                  : In("Connected · preparing light", "已连接 · 正在设置确认灯");
-        text += dice.Name + " · " + end + "\n" + state + "\n\n";
+        if (!text.empty()) text += "\n\n";
+        text += dice.Name + " · " + end + "\n" + state;
     }
     return text;
 }

@@ -1,5 +1,5 @@
-// Asks the players to find the two smart dice that the app has connected to by itself, and to confirm them. It
-// shows what SpecialDiceMgr reports; that one chooses the dice and says when it may go on.
+// Asks the players to find the two smart dice that the app has connected to by itself, and to confirm them.
+// It shows what SpecialDiceMgr reports; that one chooses the dice and says when it may go on.
 //
 // It needs no panel's template: it can be laid over any.
 #pragma once

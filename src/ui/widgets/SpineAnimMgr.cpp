@@ -10,7 +10,8 @@ namespace Zantor {
 ZANTOR_CLASS(SpineAnimMgr, "SpineAnimMgr");
 
 const SpineCacheData* SpineAnimMgr::Find(const engine::SceneObject* target) const {
-    const auto found = std::ranges::find_if(_animCache, [=](auto& data) { return target && data.Target == target; });
+    const auto found =
+        std::ranges::find_if(_animCache, [=](auto& data) { return target && data.Target == target; });
     return found == _animCache.end() ? nullptr : &*found;
 }
 

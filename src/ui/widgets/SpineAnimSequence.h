@@ -34,7 +34,9 @@ public:
 
     bool IsPlaying() const { return _isPlaying; }
     int CurrentStepIndex() const { return _currentStepIndex; }  // -1: none
-    const AnimStep* CurrentStep() const { return Has(_currentStepIndex) ? &animSteps[_currentStepIndex] : nullptr; }
+    const AnimStep* CurrentStep() const {
+        return Has(_currentStepIndex) ? &animSteps[_currentStepIndex] : nullptr;
+    }
 
     void PlaySequence();
     void StopSequence();

@@ -6,8 +6,8 @@
 
 namespace Zantor {
 
-SpineUtil::Entry SpineUtil::PlayOnce(View* view, const std::string& animName, std::function<void()> onComplete,
-                                     float timeScale) {
+SpineUtil::Entry SpineUtil::PlayOnce(View* view, const std::string& animName,
+                                     std::function<void()> onComplete, float timeScale) {
     if (!view || !view->Initialize()) return nullptr;
     const Entry entry = view->Tracks().Set(0, animName, false);
     if (!entry) return nullptr;
@@ -68,9 +68,10 @@ void SpineUtil::SetSkin(engine::Skeleton* skeleton, const std::string& skinName)
 
 void SpineUtil::BindEvent(View* view, const std::string& eventName, std::function<void()> action) {
     if (!view || !action) return;
-    view->Tracks().OnEvent([eventName, action = std::move(action)](auto&, const engine::SkeletonEvent& event) {
-        if (event.name == eventName) action();
-    });
+    view->Tracks().OnEvent(
+        [eventName, action = std::move(action)](auto&, const engine::SkeletonEvent& event) {
+            if (event.name == eventName) action();
+        });
 }
 void SpineUtil::BindComplete(View* view, std::function<void(engine::TrackEntry&)> action) {
     if (view && action) view->Tracks().OnComplete(std::move(action));

@@ -23,7 +23,8 @@ void SwipeDownMenuGesture::OnUpdate() {
         _isTracking = touch.position.y >= height - _topZoneHeight;
         _touchStartPosition = touch.position;
     }
-    const bool ends = touch.phase == engine::TouchPhase::Ended || touch.phase == engine::TouchPhase::Cancelled;
+    const bool ends =
+        touch.phase == engine::TouchPhase::Ended || touch.phase == engine::TouchPhase::Cancelled;
     if (!ends || !std::exchange(_isTracking, false)) return;
     if (touch.position.y - _touchStartPosition.y <= -minSwipeDistance) Open();
 }

@@ -19,8 +19,7 @@ TextLayerEffect::Layers TMPDoubleColorOutline::MakeLayers(float fontSize) const 
 }
 
 void TMPDoubleColorOutline::ApplyScreenshotPreset() {
-    if (auto* text = Object().Get<engine::Text>())
-        text->SetColor({1, 243 / 255.0f, 209 / 255.0f, 1});
+    if (auto* text = Object().Get<engine::Text>()) text->SetColor({1, 243 / 255.0f, 209 / 255.0f, 1});
     nearColor = {1, 0.8f, 0, 1};
     farColor = {0, 100 / 255.0f, 145 / 255.0f, 1};
     nearOffset = {0, -4};

@@ -89,7 +89,8 @@ void TMPProjectionShadow::FollowPlace(engine::Text& source) {
     to.SetLocalScale(from.LocalScale());
     const float angle = glm::radians(direction);
     const float reach = distance * (scaleDistanceWithFontSize ? source.FontSize() / 100 : 1);
-    const engine::Vector3 offset = engine::Vector3(std::cos(angle), std::sin(angle), 0) * reach * from.LocalScale();
+    const engine::Vector3 offset =
+        engine::Vector3(std::cos(angle), std::sin(angle), 0) * reach * from.LocalScale();
     to.SetAnchoredPosition3(from.AnchoredPosition3() + from.LocalRotation() * offset);
 }
 
@@ -121,7 +122,8 @@ void TMPProjectionShadow::ApplyCaustics() {
     shadowMaterial->SetColor("_CausticColor", causticColor);
     shadowMaterial->SetFloat("_CausticStrength", enableCaustics ? causticStrength : 0);
     shadowMaterial->SetFloat("_CausticScale", causticScale);
-    shadowMaterial->SetFloat("_CausticTime", static_cast<float>(engine::Clock::UnscaledTime()) * causticSpeed);
+    shadowMaterial->SetFloat("_CausticTime",
+                             static_cast<float>(engine::Clock::UnscaledTime()) * causticSpeed);
 }
 
 void TMPProjectionShadow::Bind(engine::Binder& bind) {

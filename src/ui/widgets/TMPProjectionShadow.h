@@ -1,7 +1,7 @@
 // A soft shadow that a text casts in one direction, with light that shimmers in it as under water.
 //
-// The shadow is an object of its own, right behind the text: it follows whatever that does, and goes with this
-// component.
+// The shadow is an object of its own, right behind the text: it follows whatever that does, and goes with
+// this component.
 #pragma once
 #include <memory>
 

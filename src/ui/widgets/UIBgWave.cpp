@@ -57,7 +57,8 @@ void UIBgWave::RefreshPositions() {
 
 void UIBgWave::SetWaveSprite(const std::string& spriteName) {
     if (spriteName.empty()) return engine::LogError("UIBgWave SetWaveSprite spriteName is null");
-    std::string address = spriteName.starts_with("Assets/") ? spriteName : "Assets/Arts/UI/common/" + spriteName;
+    std::string address =
+        spriteName.starts_with("Assets/") ? spriteName : "Assets/Arts/UI/common/" + spriteName;
     if (!address.ends_with(".png")) address += ".png";
     if (waveItems.empty()) CollectItems();
     const auto sprite = ResourceMgr::Instance()->LoadSync<engine::Sprite>(address, &Object());

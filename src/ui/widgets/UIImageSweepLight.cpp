@@ -109,8 +109,8 @@ void UIImageSweepLight::ApplyMaterial() {
 
 void UIImageSweepLight::Advance() {
     const double now = engine::Clock::RealTime();
-    elapsed += useUnscaledTime ? std::max(static_cast<float>(now - lastRealtime), 0.0f)
-                               : engine::Clock::Delta();
+    elapsed +=
+        useUnscaledTime ? std::max(static_cast<float>(now - lastRealtime), 0.0f) : engine::Clock::Delta();
     lastRealtime = now;
     if (loop || elapsed < duration) return;
     elapsed = duration;
@@ -149,7 +149,8 @@ void UIImageSweepLight::OnRectChanged() {
 
 void UIImageSweepLight::OnDisabled() {
     MeshModifier::OnDisabled();
-    if (image && runtimeMaterial && image->Material() == runtimeMaterial) image->SetMaterial(originalMaterial);
+    if (image && runtimeMaterial && image->Material() == runtimeMaterial)
+        image->SetMaterial(originalMaterial);
     sweepActive = false;
 }
 

@@ -24,8 +24,8 @@ class UIImageSweepLight : public engine::MeshModifier {
 public:
     bool IsSweepActive() const { return sweepActive; }
 
-    // Width 0.01 to 1 of the image, intensity 0 to 3, the angle in degrees in which it travels, the seconds of
-    // one pass (at least 0.05) and of the pause after it.
+    // Width 0.01 to 1 of the image, intensity 0 to 3, the angle in degrees in which it travels, the seconds
+    // of one pass (at least 0.05) and of the pause after it.
     void ConfigureAppearance(const engine::Color& color, float width, float intensity, float angle,
                              float cycleDuration, float interval);
     void SetPlayOnEnable(bool play) { playOnEnable = play; }

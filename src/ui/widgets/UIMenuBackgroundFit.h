@@ -1,5 +1,5 @@
-// Fits a large decorated background with its buttons into the safe area, in the middle and as large as all its
-// buttons allow, and lets it hover a little. What is named "btns" below it stands still meanwhile.
+// Fits a large decorated background with its buttons into the safe area, in the middle and as large as all
+// its buttons allow, and lets it hover a little. What is named "btns" below it stands still meanwhile.
 #pragma once
 #include <vector>
 
@@ -17,7 +17,7 @@ class UIMenuBackgroundFit : public engine::Component {
 public:
     engine::Vector2 referenceSize{2244, 1089.129f};  // as it was drawn
     bool respectSafeArea = true;
-    float presentationScale = 1.08f;            // beyond what fits: its edges may be cut
+    float presentationScale = 1.08f;  // beyond what fits: its edges may be cut
     engine::Vector2 hoverAmplitude{1.5f, 4};
     float hoverPeriod = 4.8f;  // seconds
 

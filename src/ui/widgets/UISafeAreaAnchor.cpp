@@ -17,7 +17,8 @@ void UISafeAreaAnchor::Apply() {
     if (!parent.HasRect() || whole.width <= 0 || whole.height <= 0) return;
 
     const engine::Rect area = SafeArea::In(parent).value_or(whole);
-    const engine::Vector2 min = (engine::Vector2(area.x, area.y) - engine::Vector2(whole.x, whole.y)) / whole.Size();
+    const engine::Vector2 min =
+        (engine::Vector2(area.x, area.y) - engine::Vector2(whole.x, whole.y)) / whole.Size();
     const engine::Vector2 size = area.Size() / whole.Size();
     applying = true;
     SetAnchors(min + designAnchorMin * size, min + designAnchorMax * size);
@@ -36,7 +37,8 @@ bool UISafeAreaAnchor::ConstrainsWidth() const {
 // Writing what is there already would have everything laid out again.
 void UISafeAreaAnchor::SetAnchors(engine::Vector2 min, engine::Vector2 max) {
     engine::Transform& transform = GetTransform();
-    if (!Same(transform.AnchorMin(), min) || !Same(transform.AnchorMax(), max)) transform.SetAnchors(min, max);
+    if (!Same(transform.AnchorMin(), min) || !Same(transform.AnchorMax(), max))
+        transform.SetAnchors(min, max);
 }
 void UISafeAreaAnchor::SetWidth(float width) {
     engine::Transform& transform = GetTransform();

@@ -1,4 +1,5 @@
-// Carries the light that sweeps over an image on to a figure that stands in it, so that it crosses both as one.
+// Carries the light that sweeps over an image on to a figure that stands in it, so that it crosses both as
+// one.
 #pragma once
 #include <memory>
 
