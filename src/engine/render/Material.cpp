@@ -1,5 +1,8 @@
 #include "engine/render/Material.h"
 
+#include <algorithm>
+#include <array>
+
 #include "engine/core/Log.h"
 
 namespace engine {
@@ -75,23 +78,30 @@ std::shared_ptr<Texture> Material::GetTexture(std::string_view name) const {
     return value ? value->texture : nullptr;
 }
 
+// The same value again changes nothing, so that nothing is drawn for it.
+void Material::Set(std::string_view name, std::span<const Vector4> values) {
+    const Value* known = Find(name);
+    if (!known || !std::ranges::equal(known->vectors, values)) At(name).vectors.assign(values.begin(), values.end());
+}
+
 void Material::SetFloat(std::string_view name, float value) {
-    At(name).vectors.assign(1, Vector4(value, 0, 0, 0));
+    SetVector(name, {value, 0, 0, 0});
 }
 void Material::SetColor(std::string_view name, const engine::Color& value) {
     SetVector(name, {value.r, value.g, value.b, value.a});
 }
 void Material::SetVector(std::string_view name, const Vector4& value) {
-    At(name).vectors.assign(1, value);
+    Set(name, {&value, 1});
 }
-void Material::SetVectors(std::string_view name, std::vector<Vector4> values) {
-    At(name).vectors = std::move(values);
+void Material::SetVectors(std::string_view name, std::span<const Vector4> values) {
+    Set(name, values);
 }
 void Material::SetMatrix(std::string_view name, const Matrix4& value) {
-    At(name).vectors.assign({value[0], value[1], value[2], value[3]});
+    Set(name, std::array{value[0], value[1], value[2], value[3]});
 }
 void Material::SetTexture(std::string_view name, std::shared_ptr<Texture> value) {
-    At(name).texture = std::move(value);
+    const Value* known = Find(name);
+    if (!known || known->texture != value) At(name).texture = std::move(value);
 }
 
 }  // namespace engine

@@ -2,6 +2,7 @@
 // Materials are compared by identity; a graphic that wants values of its own gets a clone.
 #pragma once
 #include <memory>
+#include <span>
 #include <string>
 #include <string_view>
 #include <unordered_map>
@@ -40,7 +41,7 @@ public:
     void SetFloat(std::string_view name, float value);
     void SetColor(std::string_view name, const engine::Color& value);
     void SetVector(std::string_view name, const Vector4& value);
-    void SetVectors(std::string_view name, std::vector<Vector4> values);
+    void SetVectors(std::string_view name, std::span<const Vector4> values);
     void SetMatrix(std::string_view name, const Matrix4& value);
     void SetTexture(std::string_view name, std::shared_ptr<Texture> value);
 
@@ -56,6 +57,7 @@ private:
     };
     const Value* Find(std::string_view name) const;
     Value& At(std::string_view name);
+    void Set(std::string_view name, std::span<const Vector4> values);
 
     std::string name_;
     std::shared_ptr<const Shader> shader_;
