@@ -93,7 +93,7 @@ void Material::SetColor(std::string_view name, const engine::Color& value) {
 void Material::SetVector(std::string_view name, const Vector4& value) {
     Set(name, {&value, 1});
 }
-void Material::SetVectors(std::string_view name, std::span<const Vector4> values) {
+void Material::SetVectors(std::string_view name, const std::vector<Vector4>& values) {
     Set(name, values);
 }
 void Material::SetMatrix(std::string_view name, const Matrix4& value) {

@@ -41,7 +41,7 @@ public:
     void SetFloat(std::string_view name, float value);
     void SetColor(std::string_view name, const engine::Color& value);
     void SetVector(std::string_view name, const Vector4& value);
-    void SetVectors(std::string_view name, std::span<const Vector4> values);
+    void SetVectors(std::string_view name, const std::vector<Vector4>& values);
     void SetMatrix(std::string_view name, const Matrix4& value);
     void SetTexture(std::string_view name, std::shared_ptr<Texture> value);
 

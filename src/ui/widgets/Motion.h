@@ -14,17 +14,6 @@ inline float ThereAndBack(float elapsed, float seconds) {
     return way <= 1 ? way : 2 - way;
 }
 
-// 0 to 1 with a gentle start and end; flat outside.
-inline float SmoothStep(float x) {
-    x = std::clamp(x, 0.0f, 1.0f);
-    return x * x * (3 - 2 * x);
-}
-
-// What is left of a time after whole cycles.
-inline float Cycle(float elapsed, float length) {
-    return std::clamp(elapsed - length * std::floor(elapsed / length), 0.0f, length);
-}
-
 inline bool NearlyEqual(float a, float b) {
     constexpr float Smallest = 8 * std::numeric_limits<float>::denorm_min();
     return std::abs(a - b) < std::max(1e-6f * std::max(std::abs(a), std::abs(b)), Smallest);

@@ -7,7 +7,6 @@ namespace Zantor {
 
 std::vector<engine::TrackEntryPtr> SpineAnimTimeline::Play(engine::SkeletonTracks& tracks,
                                                            const engine::SkeletonData& data,
-<<<<<<< HEAD
                                                            const std::string& first, const Names& followers,
                                                            const Names& cues) {
     if (followers.size() != cues.size()) throw std::invalid_argument("后续动画和衔接事件数量必须一致。");
@@ -18,14 +17,6 @@ std::vector<engine::TrackEntryPtr> SpineAnimTimeline::Play(engine::SkeletonTrack
     };
     const engine::SkeletonAnimation* before = find(first);
     std::vector<float> starts;
-=======
-                                                           const std::string& first,
-                                                           const std::vector<std::string>& followers,
-                                                           const std::vector<std::string>& cues) {
-    if (followers.size() != cues.size()) throw std::invalid_argument("后续动画和衔接事件数量必须一致。");
-    std::vector<float> starts{0};
-    const engine::SkeletonAnimation* before = &Find(data, first);
->>>>>>> 7792c32 (Lay the search for the smart dice over any panel)
     for (std::size_t i = 0; i < followers.size(); ++i) {
         starts.push_back((i ? starts.back() : 0) + GetCueTime(*before, cues[i]));
         before = find(followers[i]);

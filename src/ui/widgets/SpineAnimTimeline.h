@@ -1,14 +1,5 @@
-<<<<<<< HEAD
 // Plays several animations of a figure over each other: each begins when the one before it reaches a cue, an
 // event with that text.
-=======
-// Chains animations of a figure so that each begins at a cue of the one before it. A cue is an event's text:
-//
-//     SpineAnimTimeline::Play(view->Tracks(), *view->Data(), "throw", {"fly", "hit"}, {"released",
-//     "landed"});
-//
-// Each plays on a track of its own, above the earlier ones, and all go on to their ends.
->>>>>>> 7792c32 (Lay the search for the smart dice over any panel)
 #pragma once
 #include <string>
 #include <vector>

@@ -8,7 +8,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Image.h"
 #include "foundation/assets/ResourceMgr.h"
-#include "ui/widgets/Motion.h"
+#include "ui/effects/EffectMath.h"
 
 namespace Zantor {
 
@@ -42,7 +42,7 @@ void UIBgWave::ResetItems() {
 
 void UIBgWave::OnUpdate() {
     if (loopHeight <= 0) return;
-    offsetY = Cycle(offsetY + moveSpeed * engine::Clock::Delta(), loopHeight);
+    offsetY = Repeat(offsetY + moveSpeed * engine::Clock::Delta(), loopHeight);
     RefreshPositions();
 }
 
@@ -50,7 +50,7 @@ void UIBgWave::RefreshPositions() {
     if (loopHeight <= 0) return;
     for (auto& item : waveItems)
         if (item.Object) {
-            const float down = Cycle(topY - item.OriginPosition.y + offsetY, loopHeight);
+            const float down = Repeat(topY - item.OriginPosition.y + offsetY, loopHeight);
             item.Object->GetTransform().SetAnchoredPosition({item.OriginPosition.x, topY - down});
         }
 }

@@ -7,7 +7,7 @@
 #include "engine/core/Clock.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Image.h"
-#include "ui/widgets/Motion.h"
+#include "ui/effects/EffectMath.h"
 
 namespace Zantor {
 
@@ -93,7 +93,7 @@ void UIImageSweepLight::EnsureMaterial() {
 void UIImageSweepLight::ApplyMaterial() {
     if (!runtimeMaterial) return;
     const float pass = std::max(duration, ShortestPass);
-    const float time = loop ? Cycle(elapsed, pass + std::max(repeatInterval, 0.0f)) : elapsed;
+    const float time = loop ? Repeat(elapsed, pass + std::max(repeatInterval, 0.0f)) : elapsed;
     const float progress = std::clamp(time / pass, 0.0f, 1.0f) * (1 + 2 * sweepWidth) - sweepWidth;
     const bool isPause = loop && time >= pass;
     const float angle = glm::radians(sweepAngle);

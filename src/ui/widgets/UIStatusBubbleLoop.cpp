@@ -2,7 +2,7 @@
 
 #include "engine/core/Clock.h"
 #include "engine/scene/SceneObject.h"
-#include "ui/widgets/Motion.h"
+#include "ui/effects/EffectMath.h"
 
 namespace Zantor {
 
@@ -36,7 +36,7 @@ void UIStatusBubbleLoop::OnEnabled() {
 }
 
 void UIStatusBubbleLoop::OnUpdate() {
-    elapsed = Cycle(elapsed + engine::Clock::UnscaledDelta(),
+    elapsed = Repeat(elapsed + engine::Clock::UnscaledDelta(),
                     InDuration + HoldDuration + OutDuration + HiddenDuration);
     GetTransform().SetLocalScale(restingScale * ScaleAt(elapsed));
 }
