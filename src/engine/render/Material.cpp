@@ -81,7 +81,8 @@ std::shared_ptr<Texture> Material::GetTexture(std::string_view name) const {
 // The same value again changes nothing, so that nothing is drawn for it.
 void Material::Set(std::string_view name, std::span<const Vector4> values) {
     const Value* known = Find(name);
-    if (!known || !std::ranges::equal(known->vectors, values)) At(name).vectors.assign(values.begin(), values.end());
+    if (!known || !std::ranges::equal(known->vectors, values))
+        At(name).vectors.assign(values.begin(), values.end());
 }
 
 void Material::SetFloat(std::string_view name, float value) {

@@ -37,7 +37,7 @@ void UIStatusBubbleLoop::OnEnabled() {
 
 void UIStatusBubbleLoop::OnUpdate() {
     elapsed = Repeat(elapsed + engine::Clock::UnscaledDelta(),
-                    InDuration + HoldDuration + OutDuration + HiddenDuration);
+                     InDuration + HoldDuration + OutDuration + HiddenDuration);
     GetTransform().SetLocalScale(restingScale * ScaleAt(elapsed));
 }
 
