@@ -5,6 +5,7 @@
 #include "foundation/panels/GameUIMgr.h"
 #include "simulator/Simulator.h"
 #include "support/GameTest.h"
+#include "ui/panels/ThinPanel.h"
 
 namespace Zantor {
 
@@ -34,6 +35,8 @@ public:
 class DevicesTest : public GameTest {
 protected:
     using Words = std::vector<std::string>;
+
+    DevicesTest() { ThinPanel::StandInForAll(false); }  // the notice of a lost board stays open
 
     void Do(const std::string& command) { EXPECT_EQ(phone.Do(command), "") << command; }
 

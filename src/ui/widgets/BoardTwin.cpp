@@ -8,6 +8,7 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/LayoutGroup.h"
 #include "engine/ui/Text.h"
 #include "foundation/GameEventMgr.h"
 #include "foundation/panels/UIPanelBase.h"
@@ -20,6 +21,8 @@ namespace Zantor {
 ZANTOR_CLASS(BoardTwin, "BoardTwin");
 
 namespace {
+
+constexpr float SmallestText = 40, LargestText = 48;
 
 std::vector<BoardTwin*> shown;  // the enabled ones that have a side
 
@@ -70,6 +73,7 @@ void BoardTwin::OnEnabled() {
 }
 
 void BoardTwin::OnUpdate() {
+    if (caption && caption->GetText() != measured_) FitCaption();
     ShowDark(button_ && !button_->Interactable());
     if (side != BoardSide::None && lamp) LightLamp(button_ && button_->TakesClicks() && IsOnTop());
 }
@@ -87,6 +91,23 @@ void BoardTwin::ShowDark(bool isDark) {
     if (isDark) bright_ = face->GetSprite();
     face->SetSprite(isDark ? dark : bright_);
     if (caption) caption->SetColor(*engine::Palette::Find(isDark ? "cream" : "ink"));
+}
+
+void BoardTwin::FitCaption() {
+    measured_ = caption->GetText();
+    engine::SceneObject& label = *caption->Object().Parent();
+    const float width = std::max(caption->PreferredWidth(), 1.0f);
+    const float others = engine::Layout::SizesOf(label, 0).preferred - width;
+    const float room = label.GetTransform().Size().x - others;
+    fittingSize_ = std::clamp(caption->MaxSize() * room / width, SmallestText, LargestText);
+
+    if (!Object().Parent()) return;
+    const auto together = Object().Parent()->GetAllInChildren<BoardTwin>();
+    float size = fittingSize_;
+    for (auto* twin : together)
+        if (twin->fittingSize_ > 0) size = std::min(size, twin->fittingSize_);
+    for (auto* twin : together)
+        if (twin->caption) twin->caption->SetSizeLimits(SmallestText, size);
 }
 
 void BoardTwin::Bind(engine::Binder& bind) {

@@ -5,6 +5,7 @@
 // - When that button is pressed on the board, this one is pressed, and does what a touch would do.
 // - The lamp on the board is lit in its colour while a press would do something.
 // - One that isn't interactable is dark, here and there.
+// - The words on buttons that stand together have one size: the largest at which all fit.
 //
 // A press reaches every open panel. So a twin answers only while its panel is the topmost of those that show
 // twins; what lies below a question waits for its answer. The lamps change hands in the same way.
@@ -50,6 +51,7 @@ private:
     int Order() const;
     bool IsOnTop() const;
     void ShowDark(bool dark);
+    void FitCaption();
     void LightLamp(bool lit);
 
     BoardSide side = BoardSide::None;
@@ -60,6 +62,8 @@ private:
     engine::Ref<engine::Text> caption;
     std::shared_ptr<engine::Sprite> dark, bright_;  // its pictures
     bool isDark_ = false, isLit_ = false;
+    std::string measured_;   // the caption for which ...
+    float fittingSize_ = 0;  // ... this is the largest size
 };
 
 }  // namespace Zantor
