@@ -206,14 +206,14 @@ TEST_F(FittingTest, TextsGetLayersForAsLongAsTheEffectLasts) {
     EXPECT_FLOAT_EQ(text.Layers()[2].offset.y, -3.835f);
     block.borderWidth = 1.5f;
     text.SetFontSize(100);
-    Step();
+    engine::Canvas::UpdateNow();
     EXPECT_FLOAT_EQ(text.Layers()[3].grown, 10);
     block.SetEnabled(false);
     EXPECT_EQ(text.Layers(), own);
 
     auto& outline = text.Object().Add<TMPOuterOutline>();
     outline.SetOutlineWidth(3);
-    Step();
+    engine::Canvas::UpdateNow();
     EXPECT_FLOAT_EQ(text.Layers()[0].grown, 10);
     outline.Destroy();
     EXPECT_EQ(text.Layers(), own);
@@ -225,14 +225,14 @@ TEST_F(FittingTest, ShadowFollowsItsText) {
     text.SetText("A");
     text.SetFontSize(100);
     auto& shadow = object.Add<TMPProjectionShadow>();
-    Step();
+    engine::Canvas::UpdateNow();
     ASSERT_EQ(canvas.Children().size(), 2u);
     const engine::SceneObject* copy = canvas.Children()[0];
     EXPECT_NE(copy, &object);
     EXPECT_NEAR(copy->GetTransform().AnchoredPosition().x, 5.657, 0.001);
     EXPECT_NEAR(copy->GetTransform().AnchoredPosition().y, -5.657, 0.001);
     text.SetText("B");
-    Step();
+    engine::Canvas::UpdateNow();
     EXPECT_EQ(copy->Get<engine::Text>()->GetText(), "B");
     shadow.SetEnabled(false);
     EXPECT_EQ(canvas.Children().size(), 1u);
