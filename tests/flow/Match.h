@@ -18,12 +18,12 @@ protected:
 
     FlowTest() { GameSaveMgr::Instance()->LoadGameData(); }
 
-    GameControlData& State() const { return *control.GameControlData(); }
+    GameControlData& Data() const { return *control.GameControlData(); }
 
     // From the selection to the first turn, as the panels do it.
     void Begin(int people, int bots = 0) {
         control.NewGame();
-        State().robotCount = bots;
+        Data().robotCount = bots;
         control.SwitchMainProcedure(GameMainProcedure::BindPiece);
         ASSERT_TRUE(StepUntil(
             2, [&] { return control.BindPieceProcedure() == BindPieceProcedure::WaitPiecePlacedCharge; },
@@ -35,7 +35,7 @@ protected:
         }
         // The seat that was opened for one more goes again.
         if (control.BindPieceProcedure() == BindPieceProcedure::WaitPiecePlacedCharge)
-            control.PlayerMgr().RemovePlayer(State().curPlayerIndex);
+            control.PlayerMgr().RemovePlayer(Data().curPlayerIndex);
         control.SwitchBindPieceProcedure(BindPieceProcedure::WaitPlaceStart);
         control.PlayerMgr().GiveDefaultCards();
         control.SwitchBindPieceProcedure(BindPieceProcedure::StartGame);
@@ -64,6 +64,23 @@ protected:
                 return condition();
             },
             Frame);
+    }
+
+    // What always agrees between two turns.
+    void CheckBooks() {
+        const auto& players = control.PlayerMgr().PlayerDatas();
+        for (auto& player : players) {
+            EXPECT_GE(player->cash, 0);
+            EXPECT_GE(player->curPos, 0);
+            EXPECT_LT(player->curPos, ConfigMgr::PlotCount);
+            EXPECT_EQ(players[player->index], player);
+        }
+        for (auto& plot : control.PlotMgr().PlotDatas()) {
+            if (plot->owner == 0) continue;
+            const auto owner = control.PlayerMgr().GetPlayerDataByRoleId(plot->owner);
+            ASSERT_TRUE(owner) << "square " << plot->id << " belongs to nobody in the game";
+            EXPECT_EQ(std::count(owner->plots.begin(), owner->plots.end(), plot->id), 1);
+        }
     }
 
     bool HasEnded() const { return control.MainProcedure() == GameMainProcedure::GameEnded; }

@@ -9,7 +9,7 @@ protected:
 
     void BindPieces(int robotCount) {
         control.NewGame();
-        State().robotCount = robotCount;
+        Data().robotCount = robotCount;
         control.SwitchMainProcedure(GameMainProcedure::BindPiece);
         StepFor(1.5);
     }
@@ -53,7 +53,7 @@ TEST_F(BindingTest, APieceGivesItsPlayerARole) {
     EXPECT_EQ(cancelled.Count(), 1u);
     EXPECT_THAT(control.PlotMgr().GetPlotData(0)->playerRoles, testing::ElementsAre(2));
     center.OnPieceChargeDone(1);
-    ASSERT_EQ(State().curPlayerIndex, 1);
+    ASSERT_EQ(Data().curPlayerIndex, 1);
 
     center.OnPiecePlacedCharge(0, 1, 50);  // taken already
     EXPECT_EQ(RoleOf(1), 0);
@@ -108,7 +108,7 @@ TEST_F(BindingTest, AButtonReachesExactlyOne) {
         [] { GameUIMgr::Instance()->ShowPanel("UIMenu"); },
         [] { GameUIMgr::Instance()->ShowPanel("UIPieceChargeTips"); },
         [] { GameUIMgr::Instance()->ShowPanel("UIPlayAgain"); },
-        [&] { State().curGuideId = 1; },
+        [&] { Data().curGuideId = 1; },
         [&] { control.CurPlayerData()->isBot = true; },
     };
     for (auto& hold : holds) {
@@ -117,7 +117,7 @@ TEST_F(BindingTest, AButtonReachesExactlyOne) {
         EXPECT_EQ(clicks.Count(), 1u);
         for (const char* panel : {"UIMenu", "UIPieceChargeTips", "UIPlayAgain"})
             GameUIMgr::Instance()->ClosePanel(panel);
-        State().curGuideId = 0;
+        Data().curGuideId = 0;
     }
 }
 

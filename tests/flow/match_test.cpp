@@ -5,25 +5,7 @@
 namespace Zantor {
 namespace {
 
-class LongMatchTest : public FlowTest {
-protected:
-    // What always agrees between two turns.
-    void CheckBooks() {
-        const auto& players = control.PlayerMgr().PlayerDatas();
-        for (auto& player : players) {
-            EXPECT_GE(player->cash, 0);
-            EXPECT_GE(player->curPos, 0);
-            EXPECT_LT(player->curPos, ConfigMgr::PlotCount);
-            EXPECT_EQ(players[player->index], player);
-        }
-        for (auto& plot : control.PlotMgr().PlotDatas()) {
-            if (plot->owner == 0) continue;
-            const auto owner = control.PlayerMgr().GetPlayerDataByRoleId(plot->owner);
-            ASSERT_TRUE(owner) << "square " << plot->id << " belongs to nobody in the game";
-            EXPECT_EQ(std::count(owner->plots.begin(), owner->plots.end(), plot->id), 1);
-        }
-    }
-};
+class LongMatchTest : public FlowTest {};
 
 TEST_F(LongMatchTest, EveryMatchHasAWinner) {
     engine::Log::SetConsole(false);
@@ -39,22 +21,22 @@ TEST_F(LongMatchTest, EveryMatchHasAWinner) {
             Act();
             Step(Frame);
             since += Frame;
-            const int now = State().curRound * 10 + State().curPlayerIndex;
+            const int now = Data().curRound * 10 + Data().curPlayerIndex;
             if (now != turn) {
                 turn = now;
                 ++turns;
                 since = 0;
                 CheckBooks();
             }
-            ASSERT_LT(since, 120) << "seed " << seed << ": round " << State().curRound << ", seat "
-                                  << State().curPlayerIndex << " hangs in "
+            ASSERT_LT(since, 120) << "seed " << seed << ": round " << Data().curRound << ", seat "
+                                  << Data().curPlayerIndex << " hangs in "
                                   << engine::EnumName(control.GetCurrentState());
             ASSERT_LT(turns, 5000) << "seed " << seed << " goes on for ever";
         }
         EXPECT_EQ(control.PlayerMgr().PlayerDatas().size(), 1u);
         EXPECT_FALSE(HasFailure()) << "seed " << seed;
         if (HasFailure()) return;
-        lengths[people].push_back(State().curRound);
+        lengths[people].push_back(Data().curRound);
         control.ReturnToGameSelection();
     }
     for (auto& [people, rounds] : lengths) {
@@ -79,7 +61,7 @@ TEST_F(LongMatchTest, AMatchGoesOnAfterEveryRestart) {
             Step(Frame);
             if (HasEnded() || chance.Range(0, 300) != 0) continue;
             ++restarts;
-            const int seat = State().curPlayerIndex, round = State().curRound;
+            const int seat = Data().curPlayerIndex, round = Data().curRound;
             control.ReturnToGameSelection();
             const auto saved = GameSaveMgr::TryLoadGameSave(engine::Files::Read(GameSaveMgr::GetPath()));
             ASSERT_TRUE(saved);
@@ -93,8 +75,8 @@ TEST_F(LongMatchTest, AMatchGoesOnAfterEveryRestart) {
                 EXPECT_EQ(players[i]->cash, saved->playerDatas[i]->cash);
                 EXPECT_EQ(players[i]->curPos, saved->playerDatas[i]->curPos);
             }
-            EXPECT_EQ(State().curPlayerIndex, seat) << "seed " << seed << ": whoever was in turn is so again";
-            EXPECT_EQ(State().curRound, round) << "seed " << seed;
+            EXPECT_EQ(Data().curPlayerIndex, seat) << "seed " << seed << ": whoever was in turn is so again";
+            EXPECT_EQ(Data().curRound, round) << "seed " << seed;
             CheckBooks();
             if (HasFailure()) return;
         }

@@ -19,17 +19,17 @@ protected:
         return StepUntil(limit, [&] { return control.GetCurrentState() == state; }, Frame);
     }
     void EndTurn() {
-        const int seat = State().curPlayerIndex;
-        PlayUntil(60, [&] { return State().curPlayerIndex != seat; });
+        const int seat = Data().curPlayerIndex;
+        PlayUntil(60, [&] { return Data().curPlayerIndex != seat; });
     }
 };
 
 TEST_F(TurnTest, AGameBeginsWithTheFirstSeatOfRoundOne) {
     Heard<UpdateRoundEvent> rounds;
     Begin(2);
-    EXPECT_EQ(State().curRound, 1);
-    EXPECT_EQ(State().curPlayerIndex, 0);
-    EXPECT_EQ(State().startPlayerCount, 2);
+    EXPECT_EQ(Data().curRound, 1);
+    EXPECT_EQ(Data().curPlayerIndex, 0);
+    EXPECT_EQ(Data().startPlayerCount, 2);
     EXPECT_EQ(rounds.Count(), 1u);
     EXPECT_EQ(Player(0)->cash, ConfigMgr::Instance()->GetStartCash(2));
     EXPECT_TRUE(Reaches(WaitUsePropOrThrowDice));
@@ -79,7 +79,7 @@ TEST_F(TurnTest, APieceThatArrivedIsNotWaitedFor) {
     control.CurMovementService()->PutdownPiece();
     control.ChangeGameState(WaitMovePiece);
     EXPECT_EQ(control.GetCurrentState(), PickUpPiece);
-    EXPECT_TRUE(StepUntil(30, [&] { return State().curPlayerIndex == 1; }, Frame));
+    EXPECT_TRUE(StepUntil(30, [&] { return Data().curPlayerIndex == 1; }, Frame));
 }
 
 // The menu opens at the very moment in which the dice come to rest. The next throw takes the place of that
@@ -117,7 +117,7 @@ TEST_F(TurnTest, AThrowThatIsGivenUpCostsNothing) {
     control.ChangeGameState(WaitUsePropOrThrowDice);
     EXPECT_EQ(player->nextDiceAddStep, 4);
     EXPECT_EQ(player->totalMoveStep, 0);
-    EXPECT_EQ(State().seatTurnStage, SeatTurnStage::DueAndCountedDown) << "a resumed game passes him over";
+    EXPECT_EQ(Data().seatTurnStage, SeatTurnStage::DueAndCountedDown) << "a resumed game passes him over";
 }
 
 TEST_F(TurnTest, ForcedMovesComeInTheirOrderOneForEachThrow) {
@@ -146,9 +146,9 @@ TEST_F(TurnTest, ARestingPlayerLosesHisTurnAndNoMore) {
     Player(1)->restRoundByFreeze = 1;
     EndTurn();
     EXPECT_EQ(control.GetCurrentState(), RestRound);
-    EXPECT_TRUE(StepUntil(60, [&] { return State().curPlayerIndex == 0; }, Frame));
+    EXPECT_TRUE(StepUntil(60, [&] { return Data().curPlayerIndex == 0; }, Frame));
     EXPECT_EQ(Player(1)->restRoundByFreeze, 0);
-    EXPECT_EQ(State().curRound, 2);
+    EXPECT_EQ(Data().curRound, 2);
 }
 
 TEST_F(TurnTest, DoublesFreeFromPrison) {
@@ -158,7 +158,7 @@ TEST_F(TurnTest, DoublesFreeFromPrison) {
     control.ChangeGameState(EnterRound);
     ASSERT_EQ(control.GetCurrentState(), InPrison);
     control.MainProcedureDiceResult(2, 5);
-    EXPECT_TRUE(StepUntil(60, [&] { return State().curPlayerIndex == 1; }, Frame));
+    EXPECT_TRUE(StepUntil(60, [&] { return Data().curPlayerIndex == 1; }, Frame));
     EXPECT_EQ(player->needStayPrisonRound, 1);
     EndTurn();
     ASSERT_EQ(control.GetCurrentState(), InPrison);
@@ -183,13 +183,13 @@ TEST_F(TurnTest, PricesRiseInTheRoundsOfTheSetting) {
     }
     Set("roundPriceIndexUp", "1,1;2,10");
     Begin(2);
-    EXPECT_EQ(State().priceIndex, 101);
+    EXPECT_EQ(Data().priceIndex, 101);
     const int version = control.BotStateVersion();
     StepFor(5);  // the notice closes, and the first turn is not begun twice
     EXPECT_EQ(control.BotStateVersion(), version);
     EndTurn();
     EndTurn();
-    EXPECT_EQ(State().priceIndex, 112);
+    EXPECT_EQ(Data().priceIndex, 112);
     EXPECT_TRUE(Reaches(WaitUsePropOrThrowDice));
 }
 
@@ -206,17 +206,17 @@ TEST_F(TurnTest, WhoCannotPayLeavesAndTheOthersGoOn) {
     for (auto& test : cases) {
         SCOPED_TRACE(engine::Format("seat {0} goes broke in the turn of seat {1}", test.broke, test.current));
         Begin(3);
-        while (State().curPlayerIndex != test.current) EndTurn();
+        while (Data().curPlayerIndex != test.current) EndTurn();
         ASSERT_TRUE(Reaches(WaitUsePropOrThrowDice));
         const auto current = control.CurPlayerData();
-        const int round = State().curRound;
+        const int round = Data().curRound;
         control.PlotMgr().BuyPlot(Player(test.broke)->roleId, 5, false);
         control.BeginBankruptcy(Player(test.broke));
         StepFor(2, Frame);
         EXPECT_EQ(control.PlayerMgr().PlayerDatas().size(), 2u);
         EXPECT_EQ(control.PlotMgr().GetPlotOwner(5), 0);
-        EXPECT_EQ(State().curPlayerIndex, test.nextSeat);
-        EXPECT_EQ(State().curRound, round + (test.broke == 2));
+        EXPECT_EQ(Data().curPlayerIndex, test.nextSeat);
+        EXPECT_EQ(Data().curRound, round + (test.broke == 2));
         EXPECT_EQ(control.CurPlayerData() == current, test.sameTurn);
         EXPECT_EQ(control.GetCurrentState(), WaitUsePropOrThrowDice);
         control.ReturnToGameSelection();
@@ -231,7 +231,7 @@ TEST_F(TurnTest, ALateMoveDuringTheNoticeTakesNobodysTurn) {
     control.MarkSeatPlayed();
     StepFor(2, Frame);
     EXPECT_EQ(control.CurPlayerData(), follower);
-    EXPECT_EQ(State().curRound, 1);
+    EXPECT_EQ(Data().curRound, 1);
 }
 
 TEST_F(TurnTest, TheLastOneWinsAndTheSavedGameIsGone) {
@@ -255,7 +255,7 @@ TEST_F(TurnTest, APanelOfTheLastGameLeavesTheNextOneAlone) {
     ASSERT_TRUE(StepUntil(2, [&] { return Player(0) != nullptr; }, Frame));
     control.NextPlayer();
     EXPECT_EQ(control.GetCurrentState(), None);
-    EXPECT_EQ(State().curRound, 0);
+    EXPECT_EQ(Data().curRound, 0);
 }
 
 TEST_F(TurnTest, AGameOfBotsAloneEndsUnlessItWasMeantSo) {
@@ -267,7 +267,7 @@ TEST_F(TurnTest, AGameOfBotsAloneEndsUnlessItWasMeantSo) {
     EXPECT_TRUE(StepUntil(5, [&] { return control.MainProcedure() == GameMainProcedure::PlayGame; }, Frame));
     StepFor(1);
     EXPECT_FALSE(HasEnded());
-    EXPECT_EQ(State().startPlayerCount, 4);
+    EXPECT_EQ(Data().startPlayerCount, 4);
 }
 
 TEST_F(TurnTest, ReturningToTheSelectionStopsEverything) {
@@ -293,7 +293,7 @@ TEST_F(TurnTest, AFailedSaveDoesNotStopTheGame) {
     engine::Files::SetMemoryFull(true);
     ExpectLog("[GameSave]");
     EndTurn();
-    EXPECT_EQ(State().curPlayerIndex, 1);
+    EXPECT_EQ(Data().curPlayerIndex, 1);
     engine::Files::SetMemoryFull(false);
 }
 
@@ -320,11 +320,11 @@ TEST_F(ResumeTest, TheTurnPassesOnBehindWhoPlayedLast) {
     Begin(2);
     EndTurn();
     Restart();
-    EXPECT_EQ(State().curPlayerIndex, 1);
+    EXPECT_EQ(Data().curPlayerIndex, 1);
     EndTurn();
     Restart();
-    EXPECT_EQ(State().curPlayerIndex, 0);
-    EXPECT_EQ(State().curRound, 2);
+    EXPECT_EQ(Data().curPlayerIndex, 0);
+    EXPECT_EQ(Data().curRound, 2);
 }
 
 TEST_F(ResumeTest, WhoHasNotPlayedYetIsNotPassedOver) {
@@ -334,14 +334,14 @@ TEST_F(ResumeTest, WhoHasNotPlayedYetIsNotPassedOver) {
     player->BaoHuZhaoRound = 3;
     GameSaveMgr::Instance()->SaveGameData();  // as a card would
     Restart();
-    EXPECT_EQ(State().curPlayerIndex, 0);
+    EXPECT_EQ(Data().curPlayerIndex, 0);
     EXPECT_EQ(control.CurPlayerData()->BaoHuZhaoRound, 3) << "the turn's countdowns had run";
 
     control.BeginBankruptcy(control.CurPlayerData());
     StepFor(2, Frame);
     Restart();
-    EXPECT_EQ(State().curPlayerIndex, 0);
-    EXPECT_EQ(State().goBrokePlayers.size(), 1u);
+    EXPECT_EQ(Data().curPlayerIndex, 0);
+    EXPECT_EQ(Data().goBrokePlayers.size(), 1u);
 }
 
 // A toll, a bought square, a sprint that was used up: the file knows of none until the turn has ended.
@@ -353,21 +353,21 @@ TEST_F(ResumeTest, AHalfTurnIsNeverSaved) {
     const int cash = Player(0)->cash;
     for (int moment = 0; moment < 40; ++moment) {
         control.MainProcedureDiceResult(1, 2);
-        for (int frame = 0; frame < moment && State().curPlayerIndex == 0; ++frame) {
+        for (int frame = 0; frame < moment && Data().curPlayerIndex == 0; ++frame) {
             Step(Frame);
             if (control.GetCurrentState() != WaitUsePropOrThrowDice) Act();
             GameSaveMgr::TrySaveGameData();  // as whatever happens in a turn does
         }
-        if (State().curPlayerIndex != 0) break;
+        if (Data().curPlayerIndex != 0) break;
         Restart();
-        ASSERT_EQ(State().curPlayerIndex, 0) << "after " << moment << " frames";
+        ASSERT_EQ(Data().curPlayerIndex, 0) << "after " << moment << " frames";
         ASSERT_EQ(Player(0)->nextDiceAddStep, 4) << "after " << moment << " frames";
         ASSERT_EQ(Player(0)->cash, cash) << "after " << moment << " frames";
         ASSERT_TRUE(Reaches(WaitUsePropOrThrowDice));
     }
-    EXPECT_EQ(State().curPlayerIndex, 1) << "the turn has an end";
+    EXPECT_EQ(Data().curPlayerIndex, 1) << "the turn has an end";
     Restart();
-    EXPECT_EQ(State().curPlayerIndex, 1);
+    EXPECT_EQ(Data().curPlayerIndex, 1);
     EXPECT_EQ(Player(0)->nextDiceAddStep, 0);
     EXPECT_EQ(Player(0)->curPos, 7);
 
@@ -375,7 +375,7 @@ TEST_F(ResumeTest, AHalfTurnIsNeverSaved) {
     control.BeginBankruptcy(control.CurPlayerData());
     StepFor(2, Frame);
     Restart();
-    EXPECT_EQ(State().goBrokePlayers.size(), 1u) << "his turn has ended with him";
+    EXPECT_EQ(Data().goBrokePlayers.size(), 1u) << "his turn has ended with him";
 }
 
 TEST_F(ResumeTest, WhatTheRoundsEndCountedDownStays) {
@@ -384,16 +384,16 @@ TEST_F(ResumeTest, WhatTheRoundsEndCountedDownStays) {
     control.PlotMgr().GetPlotData(5)->xieYeRound = 3;
     EndTurn();
     Restart();
-    EXPECT_EQ(State().curRound, 2);
+    EXPECT_EQ(Data().curRound, 2);
     EXPECT_EQ(control.PlotMgr().GetPlotData(5)->xieYeRound, 2);
 }
 
 TEST_F(ResumeTest, APendingTutorialStepDoesNotBlockTheDice) {
     Begin(2);
-    State().curGuideId = 1;
+    Data().curGuideId = 1;
     GameSaveMgr::Instance()->SaveGameData();
     Restart();
-    EXPECT_EQ(State().curGuideId, 0);
+    EXPECT_EQ(Data().curGuideId, 0);
     ASSERT_TRUE(Reaches(WaitUsePropOrThrowDice));
     control.MainProcedureDiceResult(1, 2);
     EXPECT_EQ(control.GetCurrentState(), DiceResult);

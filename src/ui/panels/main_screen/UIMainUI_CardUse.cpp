@@ -1,5 +1,6 @@
 // The board's buttons, and the use of cards.
 #include "game/flow/GameControlMgr.h"
+#include "ui/panels/main_screen/CardUseRules.h"
 #include "ui/panels/main_screen/UIMainUI.h"
 #include "ui/panels/setup/UIRoleSkill.h"
 #include "ui/panels/setup/UISwipeCardTips.h"
@@ -20,8 +21,11 @@ void UIMainUI::PickUpDice() {
     control.ChangeGameState(PlayGameProcedure::PickUpDices);
 }
 
+// Until the card flies across the screen, it takes effect at once.
 bool UIMainUI::TryUseBotCard(int cardId) {
-    return false;
+    if (!CardUseRules::TakeFromHand(cardId)) return false;
+    CardUseRules::TakeEffect(cardId, nullptr);
+    return true;
 }
 
 bool UIMainUI::BotPresentationBusy() const {

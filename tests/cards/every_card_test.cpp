@@ -1,0 +1,120 @@
+// What holds for every card: it is used once, its use ends once, and the turn goes on.
+#include "cards/CardTest.h"
+#include "engine/core/Files.h"
+#include "engine/core/Lists.h"
+#include "foundation/panels/GameUIMgr.h"
+#include "game/model/RoleChargeUtil.h"
+
+namespace Zantor {
+namespace {
+
+class EveryCardTest : public CardTest {
+protected:
+    // Their targets can't be found yet. Whoever builds one takes it out.
+    static inline const std::vector<int> Missing{5, 10, 17, 19, 26, 45, 50};
+
+    static std::vector<int> AllCards() {
+        std::vector<int> ids{1001, 1002, 1003, 1004};
+        for (int id = 1; id <= 55; ++id)
+            if (id != static_cast<int>(CardType::DingShiZhaDan) && !engine::Contains(Missing, id))
+                ids.push_back(id);
+        return ids;
+    }
+
+    // A board on which this card has something to do.
+    void Arrange(int card) {
+        ASSERT_NO_FATAL_FAILURE(BeginGame(4));
+        if (RoleChargeUtil::IsRoleSkillCard(card)) {
+            Data().curPlayerIndex = card - 1001;
+            player = players[static_cast<std::size_t>(card - 1001)];
+        }
+        std::vector<Player> others = players;
+        std::erase(others, player);
+        for (auto& other : others) {
+            other->cash = 1000 + 100 * other->roleId;
+            other->invest = 300;
+            other->cards = {{static_cast<int>(CardType::BaoHuZhao), 1}};
+        }
+        player->cash = 2000;
+        player->cards = {{card == 7 ? 8 : 7, 1}, {card, 1}};
+        const bool takesTheSquare =
+            card == static_cast<int>(CardType::QiangMai) || card == static_cast<int>(CardType::ZhengShou);
+        Stand(player, 6);
+        Stand(others[0], 8);
+        Stand(others[1], 10);
+        Stand(others[2], 20);
+        Own(takesTheSquare ? others[0] : player, 6, takesTheSquare ? 0 : 1);
+        Own(others[0], 8, 2);
+        Own(others[1], 11, 1);
+        Own(player, 7, 1);
+        if (card == static_cast<int>(CardType::SaoZhang)) Plot(12)->isHasLuZhang = true;
+    }
+
+    void LeaveGame() {
+        control.ReturnToGameSelection();
+        Step(Frame);
+    }
+};
+
+TEST_F(EveryCardTest, IsUsedUpOnceAndTheTurnGoesOn) {
+    for (int card : AllCards()) {
+        SCOPED_TRACE(card);
+        ASSERT_NO_FATAL_FAILURE(Arrange(card));
+        ASSERT_TRUE(player->CardService().CheckCardCanUse(card));
+        ASSERT_TRUE(Use(card)) << "never ends, in " << engine::EnumName(Now());
+        EXPECT_EQ(Count(card), 0);
+        EXPECT_FALSE(player->CardService().HasPendingUseCardDoneCallback());
+        EXPECT_TRUE(PlayTurnOn()) << "hangs in " << engine::EnumName(Now());
+        EXPECT_EQ(callbacks, 1);
+        CheckBooks();
+        LeaveGame();
+    }
+}
+
+TEST_F(EveryCardTest, WaitsForTheMenu) {
+    for (int card : AllCards()) {
+        SCOPED_TRACE(card);
+        ASSERT_NO_FATAL_FAILURE(Arrange(card));
+        ASSERT_TRUE(CardUseRules::TakeFromHand(card));
+        GameUIMgr::Instance()->ShowPanel("UIMenu");
+        callbacks = 0;
+        CardUseRules::TakeEffect(card, [this] { ++callbacks; });
+        EXPECT_EQ(callbacks, 0);
+        EXPECT_FALSE(player->CardService().CheckCardCanUse(card));
+        EXPECT_TRUE(StepUntil(60, [&] { return callbacks > 0; }, Frame));
+        EXPECT_TRUE(PlayTurnOn()) << "hangs in " << engine::EnumName(Now());
+        EXPECT_EQ(callbacks, 1);
+        LeaveGame();
+    }
+}
+
+// The file keeps the turn as it was before the card, until the player may go on with what it has brought.
+TEST_F(EveryCardTest, IsInTheFileWholeOrNotAtAll) {
+    for (int card : AllCards()) {
+        SCOPED_TRACE(card);
+        ASSERT_NO_FATAL_FAILURE(Arrange(card));
+        GameSaveMgr::Instance()->SaveGameData();
+        const auto held = [&] {
+            const auto saved = GameSaveMgr::TryLoadGameSave(engine::Files::Read(GameSaveMgr::GetPath()));
+            for (auto& seat : saved->playerDatas)
+                if (seat->roleId == player->roleId)
+                    return std::any_of(seat->cards.begin(), seat->cards.end(),
+                                       [&](auto& item) { return item.id == card; });
+            return false;
+        };
+        ASSERT_TRUE(CardUseRules::TakeFromHand(card));
+        callbacks = 0;
+        bool keptUntilTheEnd = true;
+        CardUseRules::TakeEffect(card, [&] {
+            ++callbacks;
+            keptUntilTheEnd = held();
+        });
+        ASSERT_TRUE(StepUntil(60, [&] { return callbacks > 0; }, Frame));
+        EXPECT_TRUE(keptUntilTheEnd);
+        if (Now() == State::WaitUsePropOrThrowDice) EXPECT_FALSE(held());
+        LeaveGame();
+    }
+}
+
+}  // namespace
+}  // namespace Zantor
