@@ -1,5 +1,7 @@
 #include "game/GameUtil_Art.h"
 
+#include <iterator>
+
 #include "engine/assets/Catalogue.h"
 #include "engine/core/Preferences.h"
 #include "engine/scene/Scene.h"
@@ -26,14 +28,6 @@ std::string FindPlotArt(const char* firstStyle, const char* secondStyle, const s
     return !HasPlotBackground(preferred) && HasPlotBackground(other) ? other : preferred;
 }
 
-// False, and the image stays as it is, when there is no such picture.
-bool ShowPlotArt(engine::Image& image, const std::string& path) {
-    if (path.empty() || !HasPlotBackground(path)) return false;
-    auto sprite = ResourceMgr::Instance()->LoadSync<engine::Sprite>(path, &image.Object());
-    if (sprite) image.SetSprite(sprite);
-    return sprite != nullptr;
-}
-
 std::string RolePath(int roleId, const std::string& start, const std::string& end) {
     auto role = ConfigMgr::Instance()->GetRoleItem(roleId);
     return role ? Folder + start + role->icon + end : "";
@@ -57,6 +51,13 @@ void SetAlternatePlotBackground(bool enabled) {
         if (!ShowPlotArt(*image, path)) continue;
         if (auto view = image->Object().GetInParents<PlotArtView>()) view->PlotArtChanged(*image, path);
     }
+}
+
+bool ShowPlotArt(engine::Image& image, const std::string& path) {
+    if (path.empty() || !HasPlotBackground(path)) return false;
+    auto sprite = ResourceMgr::Instance()->LoadSync<engine::Sprite>(path, &image.Object());
+    if (sprite) image.SetSprite(sprite);
+    return sprite != nullptr;
 }
 
 void ApplyPlotBackgroundStyle(engine::Image* image, std::string path) {
@@ -103,6 +104,11 @@ std::string GetSelectRoleBgIconPathById(int roleId) {
 }
 std::string GetRoleIconPathById(int roleId) {
     return RolePath(roleId, "common/role_", ".png");
+}
+std::string GetRoleKitPath(const std::string& piece, int roleId) {
+    static constexpr const char* Colors[] = {"gold", "frog", "duck", "octopus", "rabbit"};
+    const bool known = roleId > 0 && roleId < static_cast<int>(std::size(Colors));
+    return Folder + "kit/" + piece + "_" + Colors[known ? roleId : 0] + ".png";
 }
 std::string GetRoleIdleIconPathById(int roleId) {
     return GetRoleEmojiByRoleId(roleId, "idle");

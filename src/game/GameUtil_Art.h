@@ -27,6 +27,9 @@ void SetAlternatePlotBackground(bool enabled);
 // Gives one image the address's picture; without an address, its own one in the chosen style.
 void ApplyPlotBackgroundStyle(engine::Image* image, std::string path = {});
 
+// False, and the image stays as it is, when there is no such picture.
+bool ShowPlotArt(engine::Image& image, const std::string& path);
+
 std::string GetPlotBackgroundPath(const std::string& imageName);  // "bg_beijing"
 std::string GetPlotIconPath(const std::string& imageName);        // "plot_beijing"
 std::string GetPlotBgPathById(int plotId);
@@ -37,6 +40,7 @@ std::string GetCardIconPathById(int cardId);
 std::string GetCommonIconPathByIconName(const std::string& name);
 std::string GetSelectRoleBgIconPathById(int roleId);
 std::string GetRoleIconPathById(int roleId);
+std::string GetRoleKitPath(const std::string& piece, int roleId);  // "banner": the one in the role's colour
 std::string GetRoleIdleIconPathById(int roleId);
 std::string GetRoleEmojiByRoleId(int roleId, const std::string& emoji);
 std::string GetRoleBgIconNameById(int roleId, bool isYuan);  // the round one, or the square one

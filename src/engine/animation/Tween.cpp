@@ -173,14 +173,14 @@ public:
     }
 
     void KillBelow(const SceneObject& root) {
-        const auto isBelow = [&root](const Ref<Managed>& target) {
-            const auto* component = dynamic_cast<const Component*>(target.Get());
+        for (std::uint32_t i = 1; i < nodes_.size(); ++i) {
+            const Node& node = nodes_[i];
+            if (!node.active || !node.moved || node.hasOwner || nodes_[RootOf(i)].hasOwner) continue;
+            const auto* component = dynamic_cast<const Component*>(node.moved.Get());
             const auto* object =
-                component ? &component->Object() : dynamic_cast<const SceneObject*>(target.Get());
-            return object && object->IsBelow(root);
-        };
-        for (std::uint32_t i = 1; i < nodes_.size(); ++i)
-            if (nodes_[i].active && (isBelow(nodes_[i].moved) || isBelow(nodes_[i].owner))) Kill(i);
+                component ? &component->Object() : dynamic_cast<const SceneObject*>(node.moved.Get());
+            if (object && object->IsBelow(root)) Kill(i);
+        }
     }
 
     void KillAll() {

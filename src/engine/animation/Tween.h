@@ -177,7 +177,8 @@ public:
     static void ResumeOn(TweenTarget target);
     // Takes such parts out of their sequences; a sequence that has no part left is killed, too.
     static void KillOn(TweenTarget target);
-    static void KillBelow(const SceneObject& root);  // on it, on all below it, and on their components
+    // Those that move the object or anything below it, but for what somebody was named as the target of.
+    static void KillBelow(const SceneObject& root);
     static void KillAll();
 
 protected:

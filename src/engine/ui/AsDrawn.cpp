@@ -12,11 +12,10 @@ void AsDrawn::Remember(SceneObject& root) {
     items_.clear();
     root.Visit(true, [this](SceneObject& object) {
         const Transform& transform = object.GetTransform();
-        auto* graphic = object.Get<Graphic>();
-        auto* group = object.Get<CanvasGroup>();
-        const SceneObject* parent = object.Parent();
-        items_.push_back({&object, graphic, group, object.IsActiveSelf(),
-                          !parent || !parent->Get<LayoutGroup>(), transform.AnchoredPosition3(),
+        const auto* graphic = object.Get<Graphic>();
+        const auto* group = object.Get<CanvasGroup>();
+        const bool hasPlace = &object != root_.Get() && !object.Parent()->Get<LayoutGroup>();
+        items_.push_back({&object, object.IsActiveSelf(), hasPlace, transform.AnchoredPosition3(),
                           transform.LocalRotation(), transform.LocalScale(),
                           graphic ? graphic->Color() : Color(), group ? group->Alpha() : 1});
         return true;
@@ -31,8 +30,8 @@ void AsDrawn::Restore() {
         if (item.hasPlace) transform.SetAnchoredPosition3(item.position);
         transform.SetLocalRotation(item.rotation);
         transform.SetLocalScale(item.scale);
-        if (item.graphic) item.graphic->SetColor(item.color);
-        if (item.group) item.group->SetAlpha(item.alpha);
+        if (auto* graphic = item.object->Get<Graphic>()) graphic->SetColor(item.color);
+        if (auto* group = item.object->Get<CanvasGroup>()) group->SetAlpha(item.alpha);
         if (item.object != root_) item.object->SetActive(item.active);
     }
 }

@@ -10,27 +10,23 @@
 
 namespace engine {
 
-class CanvasGroup;
-class Graphic;
-
 class AsDrawn {
 public:
     void Remember(SceneObject& root);
-    // Ends all tweens below, too. The root itself stays as active as it is.
+    // The tweens that move any of it end, but for those that belong to somebody. The root stays where it is,
+    // and as active.
     void Restore();
 
 private:
     struct Item {
         Ref<SceneObject> object;
-        Ref<Graphic> graphic;
-        Ref<CanvasGroup> group;
         bool active;
-        bool hasPlace;  // else a layout group places it
+        bool hasPlace;  // else a layout group places it, or whoever has the template
         Vector3 position;
         Quaternion rotation;
         Vector3 scale;
-        Color color;
-        float alpha;
+        Color color;  // of its graphic
+        float alpha;  // of its canvas group
     };
 
     Ref<SceneObject> root_;

@@ -1,14 +1,13 @@
 #include "foundation/panels/PanelFrame.h"
 
 #include "engine/animation/Animator.h"
+#include "engine/animation/Tween.h"
 #include "engine/core/Clock.h"
 #include "game/flow/GameControlMgr.h"
 
 namespace Zantor {
 
 void PanelFrame::OnShow(std::shared_ptr<PanelParam> uiParams) {
-    if (!remembers_) asDrawn_.Remember(Object());
-    remembers_ = true;
     // To all that lies below, the new showing is an opening like any other. The earlier opener may open the
     // panel once more, from inside its answer.
     while (showing_) {
@@ -29,9 +28,15 @@ void PanelFrame::OnClose() {
     Finish(leavesTheGame ? Ending::Dropped : Ending::Closed);
 }
 
+// Before anything below it is enabled and begins to move.
+void PanelFrame::OnEnabled() {
+    if (!std::exchange(remembers_, true)) asDrawn_.Remember(Object());
+}
+
 void PanelFrame::OnDisabled() {
     if (!std::exchange(showing_, false)) return;
     StopAllRoutines();
+    engine::Tween::KillOn(*this);
     Hide();
     asDrawn_.Restore();
 }

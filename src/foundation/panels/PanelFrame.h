@@ -11,9 +11,8 @@
 //
 // What always holds:
 // - Each showing begins with one Show and ends once: closed, destroyed, or replaced, because somebody opened
-// the
-//   panel anew. Then its routines and the tweens of all that lies below the panel have ended, Hide has run,
-//   and everything is back where the template has it.
+//   the panel anew. Then its routines have ended and Hide has run, and everything is back where the template
+//   has it. The tweens that moved it have ended, too; a widget's own ones, which have it as target, go on.
 // - Each showing is answered at most once, after the close. One that was replaced is not answered, unless the
 //   panel says so in Replaced.
 // - What was wrapped in WhileShown does nothing once its showing has ended.
@@ -31,9 +30,10 @@ namespace Zantor {
 
 class PanelFrame : public UIPanelBase {
 public:
-    void OnShow(std::shared_ptr<PanelParam> uiParams) override;
-    void OnClose() override;
-    void OnDisabled() override;
+    void OnShow(std::shared_ptr<PanelParam> uiParams) final;
+    void OnClose() final;
+    void OnEnabled() final;
+    void OnDisabled() final;
 
 protected:
     virtual void Show() = 0;

@@ -14,6 +14,7 @@ class TextField;
 namespace Zantor {
 
 struct CardItem;
+struct CashBalanceChange;
 struct PlayerData;
 struct UIAddCardAnimParam;
 struct UICashChangeData;
@@ -53,6 +54,8 @@ public:
 
     // --- Money that comes or goes, charges, misfortune.
     void PlayCashChangesAnim(const std::vector<UICashChangeData>& changes);  // makes the changes, too
+    // Money that has moved already: shows it, and goes on.
+    void PlaySettledCashChanges(const std::vector<CashBalanceChange>& changes, Action onComplete);
     void PlaySkillChargeRewardAnim(const Player& player, int from, int to, int limit, Action onComplete);
     bool TryPlayMisfortuneTransfer(const Player& giver, const Player& receiver, Action onComplete);
 

@@ -17,6 +17,10 @@ void UIMainUI::PlayCashChangesAnim(const std::vector<UICashChangeData>& changes)
     }
 }
 
+void UIMainUI::PlaySettledCashChanges(const std::vector<CashBalanceChange>& changes, Action onComplete) {
+    if (onComplete) onComplete();
+}
+
 void UIMainUI::PlaySkillChargeRewardAnim(const Player& player, int from, int to, int limit,
                                          Action onComplete) {
     if (onComplete) onComplete();

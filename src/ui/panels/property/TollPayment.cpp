@@ -2,9 +2,11 @@
 
 #include "engine/core/Lists.h"
 #include "engine/core/Rounding.h"
+#include "foundation/panels/GameUIMgr.h"
 #include "game/flow/GameControlMgr.h"
 #include "game/model/PlayerFinanceService.h"
 #include "game/model/RoleChargeUtil.h"
+#include "ui/panels/main_screen/UIMainUI.h"
 
 namespace Zantor {
 
@@ -39,16 +41,23 @@ void TollPayment::Finish() const {
     for (auto& player : traders) RoleChargeUtil::AddRentCharge(player);
 }
 
-void TollPayment::GoOn(const Action& onClose, const PassExpenseData::AmountStep& onPaid,
-                       const Action& onGoBroke) const {
-    if (goBroke) {
-        if (onGoBroke) onGoBroke();
-        GameControlMgr::Instance()->BeginBankruptcy(payer);
-    } else if (onPaid) {
-        onPaid(amount, onClose);
-    } else if (onClose) {
-        onClose();
-    }
+void TollPayment::GoOn(Action onClose, PassExpenseData::AmountStep onPaid, Action onGoBroke) const {
+    const Action next = [*this, onClose = std::move(onClose), onPaid = std::move(onPaid),
+                         onGoBroke = std::move(onGoBroke)] {
+        if (goBroke) {
+            if (onGoBroke) onGoBroke();
+            GameControlMgr::Instance()->BeginBankruptcy(payer);
+        } else if (onPaid) {
+            onPaid(amount, onClose);
+        } else if (onClose) {
+            onClose();
+        }
+    };
+    auto* screen = GameUIMgr::Instance()->GetPanel<UIMainUI>("UIMainUI");
+    if (screen && screen->IsActiveAndEnabled())
+        screen->PlaySettledCashChanges(cashBalanceChanges, next);
+    else
+        next();
 }
 
 }  // namespace Zantor

@@ -19,9 +19,9 @@ struct TollPayment {
     // When all the money has moved: it charges the traders' skills, which saves the game.
     void Finish() const;
 
-    // How the game goes on when the payment was shown: in bankruptcy, or with what the opener asked for.
-    void GoOn(const Action& onClose, const PassExpenseData::AmountStep& onPaid,
-              const Action& onGoBroke) const;
+    // When the panel has closed: the main screen shows the money once more, and the game goes on, in
+    // bankruptcy or with what the opener asked for.
+    void GoOn(Action onClose, PassExpenseData::AmountStep onPaid, Action onGoBroke) const;
 };
 
 }  // namespace Zantor
