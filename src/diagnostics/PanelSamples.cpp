@@ -151,12 +151,30 @@ const std::map<std::string, Maker>& Makers() {
         // clang-format off
         // Property and money.
         {"UIBuyPlot", Make<UIBuyPlotParam>(Buy)},
+        {"UIBuyPlot:upgrade", Make<UIBuyPlotParam>([](auto& param, Sample s) {
+            Buy(param, s);
+            param.plotData->owner = s.role;
+            param.plotData->level = 2;
+        })},
+        {"UIBuyPlot:poor", Make<UIBuyPlotParam>([](auto& param, Sample s) {
+            Buy(param, s);
+            s.Player()->cash = 120;
+        })},
         {"UIBuySpecialPlot", Make<UIBuyPlotParam>(Buy)},
         {"UIUpSpecailPlot", Make<UIBuyPlotParam>(Buy)},
         {"UIPassStart", Make<UIPassStartParams>([](auto& param, Sample) { param.passStartRewardCount = 1; })},
         {"UIAssetAllocation", Make<UIAssetAllocatParam>([](auto& param, Sample) { param.passStartRewardCount = 1; })},
         {"UIEnterRoundTips", Make<UIEnterRoundTipsParam>([](auto& param, Sample s) { param.playerData = s.Player(); })},
         {"UIPassExpense", Make<PassExpenseData>(Expense)},
+        {"UIPassExpense:street", Make<PassExpenseData>([](auto& param, Sample s) {
+            Expense(param, s);
+            param.PlotDatas = Street(s);
+            param.Count = {150, 320, 160};
+        })},
+        {"UIPassExpense:broke", Make<PassExpenseData>([](auto& param, Sample s) {
+            Expense(param, s);
+            s.Player()->cash = 310;
+        })},
         {"UILuZhang", Make<PassExpenseData>(Expense)},
         {"UIZhaDan", Make<PassExpenseData>(Expense)},
         {"UISpecialExpense", Make<UISpecialExpenseParam>([](auto& param, Sample s) {

@@ -38,6 +38,7 @@ TEST_F(TweenTest, Eases) {
         {"in-out cubic", Ease::InOutCubic, 0.0625f, 0.5f, 0.9375f},
         {"in back", Ease::InBack, -0.0641366f, -0.0876975f, 0.1825903f},
         {"out back", Ease::OutBack, 0.8174097f, 1.0876975f, 1.0641366f},
+        {"out bounce", Ease::OutBounce, 0.47265625f, 0.765625f, 0.97265625f},
         {"out back, overshoot 2", {Ease::OutBack, 2}, 0.859375f, 1.125f, 1.078125f},
         {"own", Ease::Own([](float t) { return 1 - t; }), 0.75f, 0.5f, 0.25f},
         {"curve, flat at both ends", Curve::EaseInOut(0, 0, 1, 1), 0.15625f, 0.5f, 0.84375f},

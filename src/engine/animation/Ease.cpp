@@ -32,6 +32,18 @@ float InOut(Family family, float t, float overshoot) {
     return t < 0.5f ? In(family, t * 2, overshoot) / 2 : (1 + Out(family, t * 2 - 1, overshoot)) / 2;
 }
 
+// Falls to 1 and comes off the ground three times, each time a quarter as high.
+float Bounce(float t) {
+    constexpr float Fall = 1 / 2.75f;
+    const struct {
+        float until, top, height;
+    } jumps[] = {{2, 1.5f, 0.75f}, {2.5f, 2.25f, 0.9375f}, {2.75f, 2.625f, 0.984375f}};
+    if (t < Fall) return t * t / (Fall * Fall);
+    for (auto& jump : jumps)
+        if (t < jump.until * Fall) return jump.height + std::pow(t / Fall - jump.top, 2.0f);
+    return 1;
+}
+
 }  // namespace
 
 Curve::Curve(std::vector<Key> keys) : keys_(std::move(keys)) {
@@ -94,6 +106,8 @@ float Ease::At(Kind kind, float t, float overshoot) {
             return Out(Family::Back, t, overshoot);
         case InOutBack:
             return InOut(Family::Back, t, overshoot * 1.525f);
+        case OutBounce:
+            return Bounce(t);
         case Custom:
             break;
     }

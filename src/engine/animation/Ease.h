@@ -69,6 +69,7 @@ public:
         InBack,
         OutBack,
         InOutBack,
+        OutBounce,
         Custom
     };
     static constexpr float Overshoot = 1.70158f;

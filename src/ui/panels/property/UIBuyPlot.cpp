@@ -41,6 +41,7 @@ void UIBuyPlot::Bind(engine::Binder& bind) {
     bind("banner", banner);
     bind("titleText", titleText);
     bind("yesText", yesText);
+    bind("noText", noText);
     bind("price", price);
     bind("costTxet", costTxet);
     bind("cash", cash);
@@ -74,7 +75,8 @@ void UIBuyPlot::InitView() {
     const std::string name = deal.plot->Config()->LocalizedName();
     cardName->SetText(name);
     titleText->SetText(Localization::GetText(deal.isBuy ? "UIBuyPlot.text01" : "UIBuyPlot.text02", name));
-    yesText->SetText(Localization::GetText(deal.isBuy ? "UIBuyPlot.extra03" : "UIBuyPlot.extra04"));
+    yesText->SetText(Localization::GetText(deal.isBuy ? "BoardButton.buy" : "BoardButton.upgrade"));
+    noText->SetText(Localization::GetText(deal.isBuy ? "BoardButton.pass" : "BoardButton.keep"));
 
     scaffold->SetActive(!deal.isBuy);
     cardStars->SetActive(deal.isBuy);
@@ -152,7 +154,7 @@ void UIBuyPlot::PunchStar(int level) {
 
 // Whether he gets a second square of this street, and has not been told yet what that is good for.
 bool UIBuyPlot::ShouldShowStreetPurchaseGuide() const {
-    const auto& control = *GameControlMgr::Instance();
+    auto& control = *GameControlMgr::Instance();
     const PlotItem* config = deal.plot->Config();
     if (!deal.isBuy || config->type != PlotType::City || config->contry == 99 ||
         !GuideUtil::IsGameplayGuideEnabled(deal.player) ||

@@ -50,7 +50,7 @@ private:
     bool isBooked = false;  // the money has gone, and the square is his
 
     engine::Ref<engine::Image> bg, cardPicture, banner;
-    engine::Ref<engine::Text> cardName, titleText, yesText;
+    engine::Ref<engine::Text> cardName, titleText, yesText, noText;
     engine::Ref<MoneyCounter> costTxet, cash;
     engine::Ref<RoleSpinePlayer> roleSpine;
     engine::Ref<engine::SceneObject> price, scaffold, cardStars, tag_noCash, tag_success, btn_empty,

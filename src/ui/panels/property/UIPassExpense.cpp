@@ -4,8 +4,10 @@
 
 #include "engine/animation/UiTweens.h"
 #include "engine/ui/Image.h"
+#include "foundation/config/ConfigRecords.h"
 #include "foundation/config/GameConst.h"
 #include "foundation/CoroutineCaller.h"
+#include "foundation/Localization.h"
 #include "foundation/sound/SoundMgr.h"
 #include "game/GameUtil_Art.h"
 #include "led/sequences/LedSequenceRunner.h"
@@ -113,10 +115,8 @@ Routine UIPassExpense::GiveMoney() {
 void UIPassExpense::PlayGiveMoneyAnim(std::size_t step, int amount) {
     tipsPlate->SetActive(false);
     countPlate->SetActive(true);
-    if (step > 0) {
-        ShowNames(step + 1);
-        giveRole->role->Play(RoleSpineAnimation::Sad);
-    }
+    if (step > 0) ShowNames(step + 1);
+    if (step > 0 || goBroke) giveRole->role->Play(RoleSpineAnimation::Sad);
     SoundMgr::Instance()->PlayShortSound(ShortSound::Coin);
     if (goBroke) GoBrokeAnim();
 
@@ -126,13 +126,20 @@ void UIPassExpense::PlayGiveMoneyAnim(std::size_t step, int amount) {
     giveRole->cash->CountTo(goBroke ? left : std::max(0, left), CashMoveSeconds);
     count->CountTo(displayTotalCost, CashMoveSeconds);
 
+    if (left < 0 && goBroke) giveRole->cash->Number()->SetColor(GameConst::HexToColor("#B82500"));
+
     if (step >= cashTags.size()) return;
     engine::Transform& tag = cashTags[step]->GetTransform();
     const engine::Vector3 place = tag.Position();
     tag.Object().SetActive(true);
     tag.SetPosition(giveRole->cash->GetTransform().Position());
     tag.SetLocalScale({0.4f, 0.4f, 1});
-    Tween::Move(tag, place, CashMoveSeconds).SetEase(Ease::OutBack);
+    Tween::Move(tag, place, CashMoveSeconds).SetEase(Ease::OutBack).OnComplete([&tag] {
+        const float above = tag.AnchoredPosition().y + 6;
+        Tween::MoveAnchoredY(tag, above, 0.6)
+            .SetEase(Ease::InOutSine)
+            .SetLoops(-1, engine::Loops::BackAndForth);
+    });
     Tween::Scale(tag, 1, CashMoveSeconds).SetEase(Ease::OutBack);
 }
 
@@ -154,7 +161,9 @@ void UIPassExpense::GiveDone() {
     tipsPlate->SetActive(true);
     countPlate->SetActive(false);
     SoundMgr::Instance()->PlayShortSound(ShortSound::Coin);
+    Tween::Scale(getRole->GetTransform(), 1.06f, 0.1).SetLoops(2, engine::Loops::BackAndForth);
     for (auto& tag : cashTags) {
+        Tween::KillOn(tag->GetTransform());
         Tween::Move(tag->GetTransform(), getRole->cash->GetTransform().Position(), CashMoveSeconds)
             .SetEase(Ease::InCubic);
         engine::Fade(*tag, 0, CashMoveSeconds);
