@@ -238,6 +238,12 @@ public:
     static Routine CrazyOctopusTentacles(std::vector<CrazyOctopusTentacleLedTarget> targets,
                                          int startStreetCountry,
                                          std::function<void(const CrazyOctopusTentacleLedTarget&)> onTarget);
+    static Routine CrazyOctopusTentaclePropertyEffect(CrazyOctopusTentacleLedTarget target);
+    static std::vector<CrazyOctopusTentacleLedTarget> NormalizeCrazyOctopusTentacleTargets(
+        std::vector<CrazyOctopusTentacleLedTarget> targets);
+    static int GetClockwiseStreetOffset(int startStreetCountry, int streetCountry);  // how many streets on
+
+    // --- Meteor: a street is destroyed
     static Routine MeteorCard(engine::Ref<UIYunShiAnim> panel, int casterSquare, Plots street,
                               bool clockwise);
 
