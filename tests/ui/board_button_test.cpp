@@ -11,7 +11,7 @@
 #include "foundation/panels/GameUIMgr.h"
 #include "foundation/panels/UIPanelBase.h"
 #include "led/engine/BoardButtonLedController.h"
-#include "led/engine/LedColorPalette.h"
+#include "led/engine/LedStateStore.h"
 #include "support/ModelTest.h"
 #include "ui/widgets/BoardTwin.h"
 #include "ui/widgets/UIBoardButtonFeedback.h"
@@ -59,6 +59,13 @@ protected:
         GameEventMgr::BroadcastNow(event);
         StepFor(0.3);
     }
+
+    // Left, middle and right.
+    static std::vector<RGBColor> Lamps() {
+        const auto& lights = LedStateStore::Instance();
+        return {lights.GetColor(250), lights.GetColor(251), lights.GetColor(252)};
+    }
+    static constexpr RGBColor Off{}, Green{0, 255, 0}, Red{255, 0, 0};
 
     const std::string one = "<Image.Button scale=\"2\" click=\"OnClickBtn1\"/>";
 };
@@ -174,18 +181,20 @@ TEST_F(BoardButtonTest, OnlyTheTopPanelAnswersTheBoard) {
     PressOnBoard(1);
     PressOnBoard(2);
     EXPECT_EQ(below.acted, 1);
-    EXPECT_EQ(BoardButtonLedController::CurrentOwner(), &below);
+    EXPECT_EQ(Lamps(), (std::vector{Green, Off, Off}));
 
     PressPanel& above = Open("<BoardButton side=\"Middle\" color=\"red\" click=\"OnClickBtn1\"/>", 2);
     PressOnBoard(1);
     PressOnBoard(2);
     EXPECT_EQ(below.acted, 1);
     EXPECT_EQ(above.acted, 1);
-    EXPECT_EQ(BoardButtonLedController::CurrentOwner(), &above);
+    EXPECT_EQ(Lamps(), (std::vector{Off, Red, Off}));
 
     above.Object().SetActive(false);
     Step();
-    EXPECT_EQ(BoardButtonLedController::CurrentOwner(), &below);
+    EXPECT_EQ(Lamps(), (std::vector{Green, Off, Off}));
+    below.Object().SetActive(false);
+    EXPECT_EQ(Lamps(), (std::vector{Off, Off, Off}));
 }
 
 TEST_F(BoardButtonTest, DarkWhileItTakesNoClicks) {
@@ -195,6 +204,7 @@ TEST_F(BoardButtonTest, DarkWhileItTakesNoClicks) {
     ButtonOf(panel).SetInteractable(false);
     PressOnBoard(1);
     EXPECT_EQ(panel.acted, 0);
+    EXPECT_EQ(Lamps()[0], Off);
     EXPECT_NE(face->GetSprite(), bright);
     ButtonOf(panel).SetInteractable(true);
     Step();
@@ -207,11 +217,14 @@ TEST_F(BoardButtonTest, LampsBelongToWhoLitThemLast) {
     BoardButtonLedController::SetLight(2, {1, 0, 0}, true, &second);
     BoardButtonLedController::SetLight(1, {1, 1, 1});
     BoardButtonLedController::TurnOffAll(&first);
-    EXPECT_EQ(BoardButtonLedController::CurrentOwner(), &second);
+    EXPECT_EQ(Lamps(), (std::vector<RGBColor>{Green, {255, 255, 255}, Red}));
+    BoardButtonLedController::SetLight(1, {1, 1, 1, 0});
+    BoardButtonLedController::SetLight(0, {0, 1, 0}, false);
+    EXPECT_EQ(Lamps(), (std::vector{Off, Off, Red}));
     EXPECT_ANY_THROW(BoardButtonLedController::SetLight(3, {}, true, &first));
     EXPECT_EQ(BoardButtonLedController::CurrentOwner(), &first);
     BoardButtonLedController::TurnOffAll(&first);
-    EXPECT_EQ(BoardButtonLedController::CurrentOwner(), nullptr);
+    EXPECT_EQ(Lamps(), (std::vector{Off, Off, Off}));
 
     const std::pair<engine::Color, RGBColor> colors[] = {{{0, 1, 0, 0}, {0, 255, 0}},
                                                          {{0.5f, 0.5f, 0.5f}, {128, 128, 128}},

@@ -26,6 +26,10 @@ const Mood* MoodOf(RoleSpineAnimation animation) {
 
 }  // namespace
 
+std::string RoleSpinePlayer::GetAssetPath(const Zantor::PlayerData& player) {
+    const RoleItem* role = player.RoleConfig();
+    return role ? GetAssetPath(role->icon) : "";
+}
 std::string RoleSpinePlayer::GetAssetPath(const std::string& roleIcon) {
     return roleIcon.empty() ? "" : engine::Format(AssetPathFormat, roleIcon);
 }

@@ -67,7 +67,9 @@ public:
     std::string CurrentAnimationName() const;  // on track 0; empty for none
     engine::SkeletonGraphic* View() const { return view_.Get(); }
 
-    static std::string GetAssetPath(const std::string& roleIcon);  // empty without an icon
+    // Empty without a role or an icon.
+    static std::string GetAssetPath(const Zantor::PlayerData& player);
+    static std::string GetAssetPath(const std::string& roleIcon);
     static std::string GetAnimationName(RoleSpineAnimation animation);
     static bool IsLoopAnimation(RoleSpineAnimation animation);
 
