@@ -1,4 +1,5 @@
 #include "engine/animation/Tween.h"
+#include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
 #include "foundation/panels/PanelFrame.h"
 #include "game/flow/GameControlMgr.h"
@@ -130,6 +131,18 @@ TEST_F(Frame, ClosesAtOnceWithoutItsParameter) {
     Panels().ShowPanel("NoticePanel", Counting(other));
     EXPECT_FALSE(Panels().IsActive("NoticePanel"));
     EXPECT_THAT(notes, ElementsAre());
+}
+
+// What moves by itself as soon as it is shown has begun before Show.
+TEST_F(Frame, AnEntranceThatWasCutShortLeavesNoTrace) {
+    AddTemplate("NoticePanel",
+                R"(<NoticePanel.Canvas><Image.Entrance name="picture" scale="2"/></NoticePanel.Canvas>)");
+    engine::SceneObject& picture = Open("A").picture->Object();
+    EXPECT_LT(picture.GetTransform().LocalScale().x, 2);
+    Step();
+    Panels().ClosePanel("NoticePanel");
+    EXPECT_EQ(picture.GetTransform().LocalScale().x, 2);
+    EXPECT_EQ(picture.Get<engine::CanvasGroup>()->Alpha(), 1);
 }
 
 TEST_F(Frame, ADestroyedPanelClosesNobody) {

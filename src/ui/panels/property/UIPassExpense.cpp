@@ -124,9 +124,8 @@ void UIPassExpense::PlayGiveMoneyAnim(std::size_t step, int amount) {
     displayTotalCost += amount;
     const int left = param->GiveRole->cash - displayTotalCost;
     giveRole->cash->CountTo(goBroke ? left : std::max(0, left), CashMoveSeconds);
+    if (goBroke) giveRole->cash->Number()->SetColor(GameConst::HexToColor("#B82500"));
     count->CountTo(displayTotalCost, CashMoveSeconds);
-
-    if (left < 0 && goBroke) giveRole->cash->Number()->SetColor(GameConst::HexToColor("#B82500"));
 
     if (step >= cashTags.size()) return;
     engine::Transform& tag = cashTags[step]->GetTransform();
@@ -180,8 +179,8 @@ void UIPassExpense::RealGiveMoney(PassExpenseData& data) {
 void UIPassExpense::Answer(PassExpenseData& last) {
     if (!last.GiveRole || !last.GetRole) return last.Complete();
     if (!payment) RealGiveMoney(last);
-    const TollPayment paid = *payment;
-    paid.GoOn(last.OnClose, last.OnPaySuccessWithAmountAndContinue, nullptr);
+    const auto paid = std::exchange(payment, std::nullopt);
+    paid->GoOn(last.OnClose, last.OnPaySuccessWithAmountAndContinue, nullptr);
 }
 
 }  // namespace Zantor
