@@ -8,6 +8,7 @@
 #include "foundation/config/ConfigRecords.h"
 #include "game/flow/GameControlMgr.h"
 #include "game/model/GameControlData.h"
+#include "ui/panels/cards/CollectCardRules.h"
 #include "ui/panels/events/UIWinParam.h"
 #include "ui/panels/property/BuyPlotRules.h"
 #include "ui/panels/property/PassExpenseRules.h"
@@ -63,6 +64,11 @@ void Invest(UIAssetAllocatParam& param) {
     param.Complete();
 }
 
+void CollectCards(UICollectCardParam& param) {
+    for (auto& target : param.targets) CollectCardRules::Take(target, param.GetRole);
+    param.Complete();
+}
+
 // What people do on the table belongs to the game again, or no longer.
 void ResetBoardInput() {
     if (GameControlMgr::Instance()->MainProcedure() == GameMainProcedure::PlayGame)
@@ -103,6 +109,7 @@ bool AnswerByRules(const std::string& panel, const std::shared_ptr<PanelParam>& 
         {"UIPlotChange", By(ChangePlots)},
         {"UIPassStart", By(GetSalary)},
         {"UIAssetAllocation", By(Invest)},
+        {"UICollectCard", By(CollectCards)},
         {"UIWin", By(NameWinner)},
     };
     const auto found = answers.find(panel);
