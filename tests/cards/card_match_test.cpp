@@ -24,18 +24,25 @@ protected:
         ASSERT_TRUE(CardUseRules::TakeFromHand(card));
         lastCard_ = card;
         ++used_[card];
-        CardUseRules::TakeEffect(card, nullptr);
+        CardUseRules::TakeEffect(card, [this, card, before = Money()] {
+            if (!MayBringMoney(card)) EXPECT_EQ(Money(), before) << "card " << card;
+        });
     }
 
-    int dealtIn_ = -1, lastCard_ = 0;
-    std::map<int, int> used_;
-};
+    std::int64_t Money() const {
+        std::int64_t money = 0;
+        for (auto& seat : control.PlayerMgr().PlayerDatas()) money += seat->cash + seat->invest;
+        return money;
+    }
+    // Ultimates may, and whatever raises a special square. All others only pass money on.
+    static bool MayBringMoney(int card) {
+        return card > 1000 || card == static_cast<int>(CardType::PlotUp) ||
+               card == static_cast<int>(CardType::QianFangUp) || card == static_cast<int>(CardType::StreetUp);
+    }
 
-TEST_F(LongCardMatchTest, EveryMatchHasAWinner) {
-    engine::Log::SetConsole(false);
-    const int matches = Rounds(200);
-    std::vector<int> rounds;
-    for (int seed = 0; seed < matches; ++seed) {
+    // To its end; afterFrame may disturb it.
+    void PlayMatch(int seed, const std::function<void()>& afterFrame = [] {}) {
+        SCOPED_TRACE(engine::Format("seed {0}", seed));
         engine::Random::Seed(seed);
         Begin(4);
         int turn = -1, turns = 0;
@@ -52,12 +59,23 @@ TEST_F(LongCardMatchTest, EveryMatchHasAWinner) {
                 since = 0;
                 CheckBooks();
             }
-            ASSERT_LT(since, 300) << "seed " << seed << ": round " << Data().curRound << ", seat "
-                                  << Data().curPlayerIndex << " hangs in " << engine::EnumName(Now())
-                                  << " after card " << lastCard_;
-            ASSERT_LT(turns, 5000) << "seed " << seed << " goes on for ever";
-            ASSERT_FALSE(HasFailure()) << "seed " << seed << ", after card " << lastCard_;
+            ASSERT_LT(since, 300) << "round " << Data().curRound << ", seat " << Data().curPlayerIndex
+                                  << " hangs in " << engine::EnumName(Now()) << " after card " << lastCard_;
+            ASSERT_LT(turns, 5000) << "it goes on for ever";
+            ASSERT_FALSE(HasFailure()) << "after card " << lastCard_;
+            if (!HasEnded()) afterFrame();
         }
+    }
+
+    int dealtIn_ = -1, lastCard_ = 0;
+    std::map<int, int> used_;
+};
+
+TEST_F(LongCardMatchTest, EveryMatchHasAWinner) {
+    engine::Log::SetConsole(false);
+    std::vector<int> rounds;
+    for (int seed = 0; seed < Rounds(200); ++seed) {
+        ASSERT_NO_FATAL_FAILURE(PlayMatch(seed));
         rounds.push_back(Data().curRound);
         control.ReturnToGameSelection();
     }
@@ -66,6 +84,30 @@ TEST_F(LongCardMatchTest, EveryMatchHasAWinner) {
     for (auto& [card, times] : used_) used += times;
     std::printf("%zu matches, %d to %d rounds, half of them up to %d; %d uses of %zu cards\n", rounds.size(),
                 rounds.front(), rounds.back(), rounds[rounds.size() / 2], used, used_.size());
+}
+
+// The app is gone at any moment, also within a use: whoever was in turn has it again, with whole books.
+TEST_F(LongCardMatchTest, AMatchGoesOnAfterEveryRestart) {
+    engine::Log::SetConsole(false);
+    engine::RandomGenerator chance(5);
+    int restarts = 0;
+    const auto restart = [&] {
+        if (chance.Range(0, 100) != 0) return;
+        ++restarts;
+        const int seat = Data().curPlayerIndex, round = Data().curRound;
+        control.ReturnToGameSelection();
+        control.LoadOldGame();
+        ASSERT_TRUE(
+            StepUntil(20, [&] { return control.MainProcedure() == GameMainProcedure::PlayGame; }, Frame));
+        EXPECT_EQ(Data().curPlayerIndex, seat);
+        EXPECT_EQ(Data().curRound, round);
+        CheckBooks();
+    };
+    for (int seed = 0; seed < Rounds(60); ++seed) {
+        ASSERT_NO_FATAL_FAILURE(PlayMatch(1000 + seed, restart));
+        control.ReturnToGameSelection();
+    }
+    EXPECT_GT(restarts, Rounds(60));
 }
 
 }  // namespace
