@@ -11,15 +11,16 @@ namespace Zantor {
 struct LightsProbe : private LedSequenceRunner {
     // Every effect that the sequences have recorded, by the place where it is kept.
     static std::map<std::string, LedEffect> Held() {
-        std::map<std::string, LedEffect> held = {{"turn start blink", _state.EnterRoundBlink.Effect},
-                                                 {"turn start breath", _state.EnterRoundBreath.Effect},
-                                                 {"arrival breath", _state.ArriveDestinationBreath.Effect},
-                                                 {"start square", _state.GotoDestinationStartBlink.Effect},
-                                                 {"sweep", _state.GotoDestinationExpand},
-                                                 {"destination", _state.GotoDestinationBlink},
-                                                 {"selected square", _state.SelectPlotBlink.Effect},
-                                                 {"toll", _state.SpecialStreetExpenseBlink},
-                                                 {"taxi", _state.TaxiSelection}};
+        std::map<std::string, LedEffect> held = {
+            {"turn start blink", _state._activeEnterRoundBlink.Effect},
+            {"turn start breath", _state._activeEnterRoundBreath.Effect},
+            {"arrival breath", _state._activeArriveDestinationBreath.Effect},
+            {"start square", _state._activeGotoDestinationStartBlink.Effect},
+            {"sweep", _state._activeGotoDestinationdActorId},
+            {"destination", _state._gotoDestinationBlinkActor},
+            {"selected square", _state._activeSelectPlotBlink.Effect},
+            {"toll", _state._activeSpecialStreetExpenseBlinkActorId},
+            {"taxi", _state._activeTaxiSelectionActorId}};
         for (const auto& [square, armed] : _state.ZhaYaoBaoArmedActors) {
             held["armed pack on " + std::to_string(square)] = armed;
         }
@@ -42,12 +43,14 @@ struct LightsProbe : private LedSequenceRunner {
     }
 
     static bool HasPositionBreathOn(int square) {
-        return (_state.EnterRoundBreath.IsOn(square) && _state.EnterRoundBreath.Effect.IsCurrent()) ||
-               (_state.ArriveDestinationBreath.IsOn(square) &&
-                _state.ArriveDestinationBreath.Effect.IsCurrent());
+        return (_state._activeEnterRoundBreath.IsOn(square) &&
+                _state._activeEnterRoundBreath.Effect.IsCurrent()) ||
+               (_state._activeArriveDestinationBreath.IsOn(square) &&
+                _state._activeArriveDestinationBreath.Effect.IsCurrent());
     }
     static bool HasDestinationBlinkOn(int square) {
-        return _state.GotoDestinationSquare == square && _state.GotoDestinationBlink.IsCurrent();
+        return _state._activeGotoDestinationWhiteSquare == square &&
+               _state._gotoDestinationBlinkActor.IsCurrent();
     }
 
     // The lights that differ from the game's state, but for those that an effect plays on.

@@ -46,9 +46,9 @@ RGBColor LedSequenceRunner::GetTrapHintOrFallbackColor(int square, RGBColor fall
 }
 
 RGBColor LedSequenceRunner::GetRestoredMovementPathColor(int square, RGBColor idleColor) {
-    if (LedAddressing::NormalizeSquare(square) != _state.GotoDestinationSquare) return idleColor;
+    if (LedAddressing::NormalizeSquare(square) != _state._activeGotoDestinationWhiteSquare) return idleColor;
     EnsureGotoDestinationBlink();
-    return _state.GotoDestinationColor;
+    return _state._gotoDestinationColor;
 }
 
 void LedSequenceRunner::RestorePathSquare(int square) {

@@ -133,8 +133,8 @@ void LedSequenceRunner::ResetRuntimeState() {
     ++_activeArriveDestinationBreathToken;
     StopGotoDestinationBlink();
     const LedSequenceState before = std::exchange(_state, {});
-    before.PickUpPiece.Stop();
-    for (const auto& [role, breath] : before.ChaFengBreathCoroutines) breath.Stop();
+    before._activePickUpPieceCoroutine.Stop();
+    for (const auto& [role, breath] : before._chaFengBreathCoroutines) breath.Stop();
 
     engine::Ref<GameControlMgr> control;
     if (GameControlMgr::TryGetExisting(control)) {

@@ -44,9 +44,9 @@ Routine LedSequenceRunner::EnterRound(int targetSquare) {
     const LedEffect blink(LedBoardEffectAdapter::Instance().StartBlink(
         targetSquare, Path::MoveConfirm, LedColorPalette::Off, SquareBlinkIntervalMs, SquareBlinkDutyPct,
         SquareBlinkRepeat));
-    _state.EnterRoundBlink = {blink, LedAddressing::NormalizeSquare(targetSquare)};
+    _state._activeEnterRoundBlink = {blink, LedAddressing::NormalizeSquare(targetSquare)};
     Finally stopBlink([blink] {
-        if (_state.EnterRoundBlink.Effect == blink) StopActiveEnterRoundBlink(true);
+        if (_state._activeEnterRoundBlink.Effect == blink) StopActiveEnterRoundBlink(true);
     });
     if (blink) co_await engine::Seconds(EstimateBlinkSeconds(SquareBlinkIntervalMs, SquareBlinkRepeat));
     if (token != _activeEnterRoundBreathToken) co_return;
@@ -56,13 +56,13 @@ Routine LedSequenceRunner::EnterRound(int targetSquare) {
 }
 
 void LedSequenceRunner::RecordActiveEnterRoundBreath(LedEffect effect, int square) {
-    if (!effect || effect == _state.EnterRoundBreath.Effect) return;
+    if (!effect || effect == _state._activeEnterRoundBreath.Effect) return;
     StopActiveEnterRoundBreath(true, false);
-    _state.EnterRoundBreath = {effect, LedAddressing::NormalizeSquare(square)};
+    _state._activeEnterRoundBreath = {effect, LedAddressing::NormalizeSquare(square)};
 }
 
 void LedSequenceRunner::StopActiveEnterRoundBlink(bool restoreKnownColors) {
-    std::exchange(_state.EnterRoundBlink, {}).Effect.Stop(restoreKnownColors);
+    std::exchange(_state._activeEnterRoundBlink, {}).Effect.Stop(restoreKnownColors);
 }
 
 void LedSequenceRunner::StopActiveEnterRoundBreath(bool restoreKnownColors, bool cancelPendingBreath) {
@@ -70,19 +70,19 @@ void LedSequenceRunner::StopActiveEnterRoundBreath(bool restoreKnownColors, bool
         StopActiveEnterRoundBlink(restoreKnownColors);
         ++_activeEnterRoundBreathToken;
     }
-    const SquareEffect breath = std::exchange(_state.EnterRoundBreath, {});
+    const SquareEffect breath = std::exchange(_state._activeEnterRoundBreath, {});
     if (!breath) return;
-    _state.LastTurnStartBreath = breath;
+    _state._lastTurnStartBreath = breath;
     breath.Effect.Stop(restoreKnownColors);
     RestorePlotAndPropertyStateBySquare(breath.Square);
 }
 
 void LedSequenceRunner::ForceStopTurnStartBreath() {
-    for (const int square : {_state.EnterRoundBreath.Square, _state.LastTurnStartBreath.Square}) {
+    for (const int square : {_state._activeEnterRoundBreath.Square, _state._lastTurnStartBreath.Square}) {
         if (square >= 0) StopPathSquareActors(square, false);
     }
     StopActiveEnterRoundBreath(false);
-    const SquareEffect last = std::exchange(_state.LastTurnStartBreath, {});
+    const SquareEffect last = std::exchange(_state._lastTurnStartBreath, {});
     // The board may have missed the first stop. A slot that was handed out again is left alone.
     const int actor = last.Effect.ActorId();
     if (last && LedBoardEffectAdapter::Instance().GetActorGeneration(actor) < 0) {
@@ -102,8 +102,8 @@ Routine LedSequenceRunner::GotoDestination(int fromSquare, int targetSquare, boo
 
     const int destination = LedAddressing::NormalizeSquare(targetSquare);
     const Player mover = TryGetCurrentPlayer();
-    _state.GotoDestinationSquare = destination;
-    _state.GotoDestinationColor = PlayerColor(std::clamp(mover ? mover->roleId : 0, 1, 4));
+    _state._activeGotoDestinationWhiteSquare = destination;
+    _state._gotoDestinationColor = PlayerColor(std::clamp(mover ? mover->roleId : 0, 1, 4));
     RefreshAmbientPositionLights();
     StopPathSquareActors(destination, false);
     EnsureGotoDestinationBlink();
@@ -124,9 +124,9 @@ Routine LedSequenceRunner::GotoDestination(int fromSquare, int targetSquare, boo
     const LedEffect blink(LedBoardEffectAdapter::Instance().StartBlink(
         fromSquare, GetTrapHintOrFallbackColor(fromSquare, Path::White), LedColorPalette::Off,
         SquareBlinkIntervalMs, SquareBlinkDutyPct, SquareBlinkRepeat));
-    _state.GotoDestinationStartBlink = {blink, LedAddressing::NormalizeSquare(fromSquare)};
+    _state._activeGotoDestinationStartBlink = {blink, LedAddressing::NormalizeSquare(fromSquare)};
     Finally stopBlink([blink] {
-        if (_state.GotoDestinationStartBlink.Effect == blink) StopActiveGotoDestinationStartBlink();
+        if (_state._activeGotoDestinationStartBlink.Effect == blink) StopActiveGotoDestinationStartBlink();
     });
     if (blink) co_await engine::Seconds(EstimateBlinkSeconds(SquareBlinkIntervalMs, SquareBlinkRepeat));
     stopBlink.Run();
@@ -136,19 +136,19 @@ Routine LedSequenceRunner::GotoDestination(int fromSquare, int targetSquare, boo
     const int speedMs = GetGotoDestinationExpandSpeedMs(path.Count);
     const LedEffect expand = PathExpand(GotoDestinationName, path.Start, path.Count, clockwise, Path::White,
                                         speedMs, repeatCount, true, MoveTrailMinBrightness);
-    _state.GotoDestinationExpand = expand;
-    _state.GotoDestinationPath = path;
-    _state.GotoDestinationExpandStartedAt = engine::Clock::Time();
-    _state.GotoDestinationExpandCycleSeconds = EstimateExpandCycleSeconds(path.Count, speedMs);
+    _state._activeGotoDestinationdActorId = expand;
+    _state._activeGotoDestinationPath = path;
+    _state._activeGotoDestinationExpandStartedAt = engine::Clock::Time();
+    _state._activeGotoDestinationExpandCycleSeconds = EstimateExpandCycleSeconds(path.Count, speedMs);
     if (repeatCount == 0) co_return;  // it sweeps until the piece is lifted
 
     const float seconds = EstimateExpandSeconds(path.Count, speedMs, repeatCount);
     LogInfo("[灯效][{0}] 路径扩展预计时长={1:F3}s", GotoDestinationName, seconds);
     const Finally stopExpand([expand] {
-        if (_state.GotoDestinationExpand == expand) StopActiveMovePathExpandActor(false);
+        if (_state._activeGotoDestinationdActorId == expand) StopActiveMovePathExpandActor(false);
     });
     co_await engine::Seconds(seconds);
-    if (token == _pickUpPieceSequenceToken && _state.GotoDestinationExpand == expand) {
+    if (token == _pickUpPieceSequenceToken && _state._activeGotoDestinationdActorId == expand) {
         expand.Stop();
         RestorePlotAndPropertyStatesByPath(path.Start, path.Count, clockwise);
     }
@@ -160,9 +160,9 @@ int LedSequenceRunner::GetGotoDestinationExpandSpeedMs(int pathCount) {
 }
 
 float LedSequenceRunner::GetActiveMovePathExpandRemainingSeconds() {
-    const double startedAt = _state.GotoDestinationExpandStartedAt;
-    const float cycle = _state.GotoDestinationExpandCycleSeconds;
-    if (!_state.GotoDestinationExpand || startedAt < 0 || cycle <= 0) return 0;
+    const double startedAt = _state._activeGotoDestinationExpandStartedAt;
+    const float cycle = _state._activeGotoDestinationExpandCycleSeconds;
+    if (!_state._activeGotoDestinationdActorId || startedAt < 0 || cycle <= 0) return 0;
     const double passed = std::max(0.0, engine::Clock::Time() - startedAt);
     return cycle - static_cast<float>(std::fmod(passed, cycle));
 }
@@ -170,18 +170,18 @@ float LedSequenceRunner::GetActiveMovePathExpandRemainingSeconds() {
 // Whoever restores the destination's square calls this, so the blink comes back when another effect, or a
 // lost link, has ended it.
 void LedSequenceRunner::EnsureGotoDestinationBlink() {
-    if (_state.GotoDestinationSquare < 0 || _state.GotoDestinationBlink.IsCurrent()) return;
-    _state.GotoDestinationBlink = LedEffect(LedBoardEffectAdapter::Instance().StartBlink(
-        _state.GotoDestinationSquare, _state.GotoDestinationColor, LedColorPalette::Off, DestinationBlinkMs,
-        DestinationBlinkDutyPct));
+    if (_state._activeGotoDestinationWhiteSquare < 0 || _state._gotoDestinationBlinkActor.IsCurrent()) return;
+    _state._gotoDestinationBlinkActor = LedEffect(LedBoardEffectAdapter::Instance().StartBlink(
+        _state._activeGotoDestinationWhiteSquare, _state._gotoDestinationColor, LedColorPalette::Off,
+        DestinationBlinkMs, DestinationBlinkDutyPct));
 }
 
 void LedSequenceRunner::StopGotoDestinationBlink() {
-    std::exchange(_state.GotoDestinationBlink, {}).Stop();
+    std::exchange(_state._gotoDestinationBlinkActor, {}).Stop();
 }
 
 void LedSequenceRunner::StopActiveGotoDestinationStartBlink() {
-    const SquareEffect blink = std::exchange(_state.GotoDestinationStartBlink, {});
+    const SquareEffect blink = std::exchange(_state._activeGotoDestinationStartBlink, {});
     if (blink.Square < 0) return;
     blink.Effect.Stop();
     RestorePlotAndPropertyStateBySquare(blink.Square);
@@ -190,21 +190,21 @@ void LedSequenceRunner::StopActiveGotoDestinationStartBlink() {
 }
 
 void LedSequenceRunner::StopActiveMovePathExpandActor(bool clearPath) {
-    if (clearPath && _state.GotoDestinationSquare >= 0) {
+    if (clearPath && _state._activeGotoDestinationWhiteSquare >= 0) {
         StopGotoDestinationBlink();
-        RestorePlotAndPropertyStateBySquare(std::exchange(_state.GotoDestinationSquare, -1));
+        RestorePlotAndPropertyStateBySquare(std::exchange(_state._activeGotoDestinationWhiteSquare, -1));
     }
-    const LedEffect expand = std::exchange(_state.GotoDestinationExpand, {});
+    const LedEffect expand = std::exchange(_state._activeGotoDestinationdActorId, {});
     expand.Stop();
-    if (const LitPath path = std::exchange(_state.GotoDestinationPath, {})) {
+    if (const LitPath path = std::exchange(_state._activeGotoDestinationPath, {})) {
         // The sweep went over the traps: they show again, also on a path that stays lit.
         if (clearPath)
             RestorePlotAndPropertyStatesByPath(path.Start, path.Count, path.Clockwise);
         else
             RestoreTrapPlotStatesByPath(path.Start, path.Count, path.Clockwise);
     }
-    _state.GotoDestinationExpandStartedAt = -1;
-    _state.GotoDestinationExpandCycleSeconds = 0;
+    _state._activeGotoDestinationExpandStartedAt = -1;
+    _state._activeGotoDestinationExpandCycleSeconds = 0;
     if (expand) LogInfo("[灯效][移动完成] 已停止路径扩展循环 actor={0}", expand.ActorId());
 }
 
@@ -214,18 +214,19 @@ engine::RoutineHandle LedSequenceRunner::PickUpPiece(int fromSquare, int targetS
                                                      int actualMoveStep) {
     CancelPickUpPiece(true, false);
     const int token = ++_pickUpPieceSequenceToken;
-    _state.PickUpPiece = CoroutineCaller::Instance()->Call(
+    _state._activePickUpPieceCoroutine = CoroutineCaller::Instance()->Call(
         PickUpPieceRoutine(fromSquare, targetSquare, clockwise, actualMoveStep, token));
-    return _state.PickUpPiece;
+    return _state._activePickUpPieceCoroutine;
 }
 
 Routine LedSequenceRunner::PickUpPieceRoutine(int fromSquare, int targetSquare, bool clockwise,
                                               int actualMoveStep, int token) {
     const LitPath path{LedAddressing::NormalizeSquare(fromSquare),
                        GetMovePathCount(fromSquare, targetSquare, clockwise, actualMoveStep), clockwise};
-    _state.PickUpPiecePath = path;
+    _state._activePickUpPiecePath = path;
     LogInfo("[灯效][拿起棋子] App端快速扫灯，前往actor={0}, 前往剩余={1:F3}s, pathCount={2}",
-            _state.GotoDestinationExpand.ActorId(), GetActiveMovePathExpandRemainingSeconds(), path.Count);
+            _state._activeGotoDestinationdActorId.ActorId(), GetActiveMovePathExpandRemainingSeconds(),
+            path.Count);
     StopActiveMovePathExpandActor(false);
     EnsureGotoDestinationBlink();
     co_await PlayPickUpPathSweep({path.Start, path.Count - 1, clockwise}, token);
@@ -235,7 +236,7 @@ Routine LedSequenceRunner::PlayPickUpPathSweep(LitPath path, int token) {
     const RGBColor dim = LedColorPalette::Scale(Path::White, PickUpPiecePathBrightness);
     for (int i = 0; i < path.Count && token == _pickUpPieceSequenceToken; ++i) {
         const int square = LedAddressing::StepSquare(path.Start, i, path.Clockwise);
-        if (square == _state.GotoDestinationSquare) continue;
+        if (square == _state._activeGotoDestinationWhiteSquare) continue;
         LedAppEffectRunner::Instance().SetColor(LedAddressing::PathLed(square), dim);
         if (i + 1 < path.Count) co_await engine::Seconds(PickUpPieceSweepStepSeconds);
     }
@@ -244,8 +245,8 @@ Routine LedSequenceRunner::PlayPickUpPathSweep(LitPath path, int token) {
 void LedSequenceRunner::CancelPickUpPiece(bool clearPath, bool stopGotoExpand) {
     ++_pickUpPieceSequenceToken;
     StopActiveGotoDestinationStartBlink();
-    std::exchange(_state.PickUpPiece, {}).Stop();
-    const LitPath path = std::exchange(_state.PickUpPiecePath, {});
+    std::exchange(_state._activePickUpPieceCoroutine, {}).Stop();
+    const LitPath path = std::exchange(_state._activePickUpPiecePath, {});
     if (stopGotoExpand) StopActiveMovePathExpandActor(clearPath && !path);
     if (clearPath && path) RestorePlotAndPropertyStatesByPath(path.Start, path.Count, path.Clockwise);
 }
@@ -254,7 +255,7 @@ void LedSequenceRunner::CancelPickUpPiece(bool clearPath, bool stopGotoExpand) {
 
 Routine LedSequenceRunner::ArriveDestination(int fromSquare, int targetSquare, bool clockwise,
                                              int actualMoveStep) {
-    const LitPath dimmed = _state.PickUpPiecePath;
+    const LitPath dimmed = _state._activePickUpPiecePath;
     CancelPickUpPiece(false, true);
     ForceStopTurnStartBreath();
     StopPathSquareActors(fromSquare, false);
@@ -288,13 +289,13 @@ Routine LedSequenceRunner::PlayArrivePickUpTailSweep(LitPath path) {
 
 void LedSequenceRunner::StartArriveDestinationBreath(const std::string& stage, int square) {
     StopActiveArriveDestinationBreath(false, false);
-    _state.ArriveDestinationBreath = {StartCurrentPositionBreath(stage, square),
-                                      LedAddressing::NormalizeSquare(square)};
+    _state._activeArriveDestinationBreath = {StartCurrentPositionBreath(stage, square),
+                                             LedAddressing::NormalizeSquare(square)};
 }
 
 void LedSequenceRunner::StopActiveArriveDestinationBreath(bool restoreKnownColors, bool cancelPendingBreath) {
     if (cancelPendingBreath) ++_activeArriveDestinationBreathToken;
-    const SquareEffect breath = std::exchange(_state.ArriveDestinationBreath, {});
+    const SquareEffect breath = std::exchange(_state._activeArriveDestinationBreath, {});
     if (!breath) return;
     breath.Effect.Stop(restoreKnownColors);
     RestorePlotAndPropertyStateBySquare(breath.Square);

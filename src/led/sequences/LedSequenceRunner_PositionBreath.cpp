@@ -100,7 +100,7 @@ LedEffect LedSequenceRunner::SquareBreath(const std::string& name, int square, R
 void LedSequenceRunner::StopCurrentPositionBreathAtSquare(int square) {
     square = LedAddressing::NormalizeSquare(square);
     const bool wasRunning = PauseCurrentPositionBreathForEffect(square).WasActive();
-    if (_state.LastTurnStartBreath.IsOn(square)) _state.LastTurnStartBreath = {};
+    if (_state._lastTurnStartBreath.IsOn(square)) _state._lastTurnStartBreath = {};
     if (wasRunning) RestorePlotAndPropertyStateBySquare(square);
 }
 
@@ -122,8 +122,8 @@ void LedSequenceRunner::RefreshActiveCurrentPositionBreath(int square, const Plo
         breath.Effect.Stop();
         breath.Effect = StartCurrentPositionBreath(stage, square, plot);
     };
-    restart(_state.EnterRoundBreath, "EnterRound.PositionBreath.Refresh");
-    restart(_state.ArriveDestinationBreath, "Arrive.PositionBreath.Refresh");
+    restart(_state._activeEnterRoundBreath, "EnterRound.PositionBreath.Refresh");
+    restart(_state._activeArriveDestinationBreath, "Arrive.PositionBreath.Refresh");
 }
 
 void LedSequenceRunner::RefreshCurrentPlayerPositionBreath(const Player& player) {
@@ -142,10 +142,10 @@ bool LedSequenceRunner::TryApplyStopTrapPriority(int square) {
 
 void LedSequenceRunner::YieldPositionBreathToBot(int square) {
     square = LedAddressing::NormalizeSquare(square);
-    if (_state.EnterRoundBlink.IsOn(square) || _state.EnterRoundBreath.IsOn(square)) {
+    if (_state._activeEnterRoundBlink.IsOn(square) || _state._activeEnterRoundBreath.IsOn(square)) {
         StopActiveEnterRoundBreath(true);
     }
-    if (_state.ArriveDestinationBreath.IsOn(square)) StopActiveArriveDestinationBreath(true);
+    if (_state._activeArriveDestinationBreath.IsOn(square)) StopActiveArriveDestinationBreath(true);
 }
 
 void LedSequenceRunner::StopPersistentBuffActor(PlayerData& player, bool restoreKnownColors) {
@@ -156,14 +156,16 @@ void LedSequenceRunner::StopPersistentBuffActor(PlayerData& player, bool restore
 
 void LedSequenceRunner::PauseCurrentPlayerPositionBreathForSelection() {
     RefreshAmbientPositionLights();
-    if (!_state.EnterRoundBlink && !_state.EnterRoundBreath && !_state.ArriveDestinationBreath) return;
-    _state.SelectUiPausedEnterRoundBreath = _state.EnterRoundBlink || _state.EnterRoundBreath;
-    _state.SelectUiPausedArriveDestinationBreath = static_cast<bool>(_state.ArriveDestinationBreath);
-    if (_state.EnterRoundBlink) {
+    if (!_state._activeEnterRoundBlink && !_state._activeEnterRoundBreath &&
+        !_state._activeArriveDestinationBreath)
+        return;
+    _state._selectUiPausedEnterRoundBreath = _state._activeEnterRoundBlink || _state._activeEnterRoundBreath;
+    _state._selectUiPausedArriveDestinationBreath = static_cast<bool>(_state._activeArriveDestinationBreath);
+    if (_state._activeEnterRoundBlink) {
         ++_activeEnterRoundBreathToken;
         StopActiveEnterRoundBlink(true);
     }
-    for (SquareEffect* breath : {&_state.EnterRoundBreath, &_state.ArriveDestinationBreath}) {
+    for (SquareEffect* breath : {&_state._activeEnterRoundBreath, &_state._activeArriveDestinationBreath}) {
         const SquareEffect paused = std::exchange(*breath, {});
         if (!paused) continue;
         paused.Effect.Stop();
@@ -173,8 +175,8 @@ void LedSequenceRunner::PauseCurrentPlayerPositionBreathForSelection() {
 
 void LedSequenceRunner::ResumeCurrentPlayerPositionBreathAfterSelection() {
     RefreshAmbientPositionLights();
-    const bool enterRound = std::exchange(_state.SelectUiPausedEnterRoundBreath, false);
-    const bool arrive = std::exchange(_state.SelectUiPausedArriveDestinationBreath, false);
+    const bool enterRound = std::exchange(_state._selectUiPausedEnterRoundBreath, false);
+    const bool arrive = std::exchange(_state._selectUiPausedArriveDestinationBreath, false);
     const Player current = TryGetCurrentPlayer();
     if ((!enterRound && !arrive) || !current) return;
     const int square = SquareOf(*current);
@@ -196,9 +198,10 @@ LedSequenceRunner::CurrentPositionBreathPauseState LedSequenceRunner::PauseCurre
         std::exchange(running, {}).Effect.Stop();
         return true;
     };
-    paused.EnterRoundBreathWasActive = pause(_state.EnterRoundBlink, _activeEnterRoundBreathToken);
-    paused.EnterRoundBreathWasActive |= pause(_state.EnterRoundBreath, _activeEnterRoundBreathToken);
-    paused.ArriveBreathWasActive = pause(_state.ArriveDestinationBreath, _activeArriveDestinationBreathToken);
+    paused.EnterRoundBreathWasActive = pause(_state._activeEnterRoundBlink, _activeEnterRoundBreathToken);
+    paused.EnterRoundBreathWasActive |= pause(_state._activeEnterRoundBreath, _activeEnterRoundBreathToken);
+    paused.ArriveBreathWasActive =
+        pause(_state._activeArriveDestinationBreath, _activeArriveDestinationBreathToken);
     return paused;
 }
 
@@ -233,7 +236,7 @@ bool LedSequenceRunner::AmbientPositionLightsSuppressed() {
     if (!GameControlMgr::TryGetExisting(control)) return false;
     const PlayGameProcedure state = control->GetCurrentState();
     return state == PlayGameProcedure::WaitMovePiece || state == PlayGameProcedure::PickUpPiece ||
-           _state.GotoDestinationSquare >= 0;
+           _state._activeGotoDestinationWhiteSquare >= 0;
 }
 
 void LedSequenceRunner::RefreshAmbientPositionLights() {

@@ -140,7 +140,7 @@ void LedSequenceRunner::StopPathSquareActors(int square, bool restoreKnownColors
 }
 
 void LedSequenceRunner::StopActiveSpecialStreetExpenseBlink(bool restoreKnownColors) {
-    std::exchange(_state.SpecialStreetExpenseBlink, {}).Stop(restoreKnownColors);
+    std::exchange(_state._activeSpecialStreetExpenseBlinkActorId, {}).Stop(restoreKnownColors);
 }
 
 bool LedSequenceRunner::CanBlinkSpecialStreetExpensePlot(const Plot& plot) {
@@ -159,9 +159,10 @@ Routine LedSequenceRunner::SpecialStreetExpenseBlinkCurrent(Plot plot) {
     const LedEffect blink(LedBoardEffectAdapter::Instance().StartBlink(
         plot->id, base, LedColorPalette::Off, SpecialStreetExpenseBlinkMs, SpecialStreetExpenseBlinkDutyPct,
         SpecialStreetExpenseBlinkRepeat));
-    _state.SpecialStreetExpenseBlink = blink;
+    _state._activeSpecialStreetExpenseBlinkActorId = blink;
     const Finally settle([=] {
-        if (_state.SpecialStreetExpenseBlink != blink) return;  // a newer one has taken its place
+        if (_state._activeSpecialStreetExpenseBlinkActorId != blink)
+            return;  // a newer one has taken its place
         StopActiveSpecialStreetExpenseBlink(true);
         LedAppEffectRunner::Instance().SetColor(led, base);
     });

@@ -119,7 +119,7 @@ void LedSequenceRunner::ClearPathSquaresExcept(const Squares& squares, int squar
 // --- A square is chosen
 
 void LedSequenceRunner::SetSelectPlotCandidateColors(const Squares& candidates, int selectedSquare) {
-    const int blinked = _state.SelectPlotBlink.Square;
+    const int blinked = _state._activeSelectPlotBlink.Square;
     StopSelectPlotCandidateBlink(false);
     const Squares squares = GetUniqueSquares(candidates);
     LedColors colors;
@@ -153,15 +153,15 @@ void LedSequenceRunner::StartSelectPlotBlink(int square, RGBColor dimColor) {
     const LedEffect blink(LedBoardEffectAdapter::Instance().StartBlink(square, SelectPlotSelectedGreen,
                                                                        dimColor, SelectPlotSelectedBlinkMs,
                                                                        SelectPlotSelectedBlinkDutyPct));
-    _state.SelectPlotBlink = {blink, blink ? square : -1};
+    _state._activeSelectPlotBlink = {blink, blink ? square : -1};
 }
 
 void LedSequenceRunner::StopSelectPlotCandidateBlink(bool restoreKnownColors) {
-    std::exchange(_state.SelectPlotBlink, {}).Effect.Stop(restoreKnownColors);
+    std::exchange(_state._activeSelectPlotBlink, {}).Effect.Stop(restoreKnownColors);
 }
 
 void LedSequenceRunner::StopSelectPlotBlinkAt(int square) {
-    if (_state.SelectPlotBlink.IsOn(LedAddressing::NormalizeSquare(square))) {
+    if (_state._activeSelectPlotBlink.IsOn(LedAddressing::NormalizeSquare(square))) {
         StopSelectPlotCandidateBlink(false);
     }
 }

@@ -26,29 +26,29 @@ struct LitPath {
 };
 
 struct LedSequenceState {
-    SquareEffect EnterRoundBlink, EnterRoundBreath, ArriveDestinationBreath;
-    SquareEffect LastTurnStartBreath;  // stopped, and stopped once more before others get the board
+    SquareEffect _activeEnterRoundBlink, _activeEnterRoundBreath, _activeArriveDestinationBreath;
+    SquareEffect _lastTurnStartBreath;  // stopped, and stopped once more before others get the board
 
-    SquareEffect GotoDestinationStartBlink;
-    LedEffect GotoDestinationExpand;
-    LitPath GotoDestinationPath;
-    double GotoDestinationExpandStartedAt = -1;  // game seconds
-    float GotoDestinationExpandCycleSeconds = 0;
-    int GotoDestinationSquare = -1;  // of the move under way
-    LedEffect GotoDestinationBlink;
-    RGBColor GotoDestinationColor;  // the mover's
+    SquareEffect _activeGotoDestinationStartBlink;
+    LedEffect _activeGotoDestinationdActorId;  // the sweep over the path below
+    LitPath _activeGotoDestinationPath;
+    double _activeGotoDestinationExpandStartedAt = -1;  // game seconds
+    float _activeGotoDestinationExpandCycleSeconds = 0;
+    int _activeGotoDestinationWhiteSquare = -1;  // of the move under way
+    LedEffect _gotoDestinationBlinkActor;
+    RGBColor _gotoDestinationColor;  // the mover's
 
-    engine::RoutineHandle PickUpPiece;
-    LitPath PickUpPiecePath;  // dimmed
+    engine::RoutineHandle _activePickUpPieceCoroutine;
+    LitPath _activePickUpPiecePath;  // dimmed
 
-    SquareEffect SelectPlotBlink;
-    bool SelectUiPausedEnterRoundBreath = false, SelectUiPausedArriveDestinationBreath = false;
-    LedEffect SpecialStreetExpenseBlink;
-    LedEffect TaxiSelection;
+    SquareEffect _activeSelectPlotBlink;
+    bool _selectUiPausedEnterRoundBreath = false, _selectUiPausedArriveDestinationBreath = false;
+    LedEffect _activeSpecialStreetExpenseBlinkActorId;
+    LedEffect _activeTaxiSelectionActorId;
 
     std::set<int> SuspendedDuckMineSquares;         // not shown while somebody else has the squares
     std::map<int, LedEffect> ZhaYaoBaoArmedActors;  // by square
-    std::map<int, engine::RoutineHandle> ChaFengBreathCoroutines;  // by role
+    std::map<int, engine::RoutineHandle> _chaFengBreathCoroutines;  // by role
 };
 
 }  // namespace Zantor
