@@ -1,6 +1,7 @@
 // What the main screen's two dice cost: a frame of a full HD window in which they roll, and one in which they
 // lie. The difference should stay below 4 ms, a quarter of a frame, also where a processor does the drawing.
 #include <benchmark/benchmark.h>
+#include <GLES3/gl3.h>
 
 #include "dice_view/views/MainUIDice3DView.h"
 #include "engine/animation/SkeletonGraphic.h"
@@ -9,6 +10,7 @@
 #include "engine/platform/Window.h"
 #include "engine/scene/Frame.h"
 #include "engine/scene/Scene.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/Template.h"
 
 namespace {
@@ -44,7 +46,9 @@ void Dice(benchmark::State& state, bool rolling) {
     auto frame = [&] {
         time->Advance(1.0 / 60);
         engine::Frame::Run();
-        window.Pixels();  // waits until all is drawn
+        engine::Canvas::UpdateNow();  // which only a visible window does by itself
+        window.Draw();
+        glFinish();
     };
     if (rolling)
         view.PlayReleased();

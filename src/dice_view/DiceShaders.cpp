@@ -8,8 +8,9 @@ namespace {
 using engine::Shader;
 
 // How much of each tone a place has: lit, middle, shadow.
-// How much of each tone a place has: lit, middle, shadow.
+// The colour of lines; and how much of each tone a place has: lit, middle, shadow.
 const std::string Tones = R"(
+    const vec3 Ink = vec3(0.106, 0.082, 0.22);
     vec3 Tones() {
         vec3 size = abs(facing);
         float face = max(size.x, max(size.y, size.z));
@@ -47,17 +48,17 @@ const bool registered = Shader::Add("Dice/Body", R"(
         vec3 shade = mix(pow(grey / _ColLit.rgb, warmth), vec3(1.0), clamp(picture.a * 2.0 - 1.0, 0.0, 1.0));
         return vec4(picture.rgb / picture.a * shade, 1.0);
     }
-)") && Shader::Add("Dice/Outline", R"(
+)") && Shader::Add("Dice/Outline", Tones + R"(
     uniform vec4 _Color = vec4(0.0);
     uniform float _Grow = 6.0;
     uniform float _Inside = 1.0;
-    vec4 Paint() { return vec4(vec3(0.106, 0.082, 0.22) + _Color.rgb, 1.0); }
+    vec4 Paint() { return vec4(Ink + _Color.rgb, 1.0); }
 )") && Shader::Add("Dice/Shadow", R"(
     uniform float _Alpha = 0.55;
     uniform float _Blend = 1.0;
     vec4 Paint() {
         float far = length(uv - 0.5) * 2.0;
-        return vec4(0.043, 0.059, 0.2, _Alpha * 0.75 * (1.0 - smoothstep(0.25, 0.85, far)));
+        return vec4(0.043, 0.059, 0.2, _Alpha * 0.75 * (1.0 - smoothstep(0.2, 0.75, far)));
     }
 )");
 

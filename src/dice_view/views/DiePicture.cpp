@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "dice_view/roller/SmartDiceRoller.h"
+#include "engine/render/Solid.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/RawImage.h"
@@ -17,77 +18,111 @@ using engine::Vector3;
 namespace {
 
 constexpr Vector3 Middle{0, 0.5f, 0};  // of a die at rest, and of the picture
+constexpr engine::Color ShadowColor{0.043f, 0.059f, 0.2f, 1};
 
-Rect Around(Rect a, const Rect& b) {
-    const float x = std::min(a.x, b.x), y = std::min(a.y, b.y);
-    return {x, y, std::max(a.Right(), b.Right()) - x, std::max(a.Top(), b.Top()) - y};
+// The shadow lies flat and is soft: no body is needed for it. It has faded at three quarters of its size.
+constexpr float ShadowPart = 0.75f;
+const bool registered = engine::Shader::Add("UI/Dice Shadow", R"(
+    vec4 Paint() {
+        float far = length(uv.xy - 0.5) * 2.0;
+        return vec4(color.rgb, color.a * (1.0 - smoothstep(0.27, 1.0, far)));
+    }
+)");
+
+// Both are round: without corners a quarter less is to be filled.
+class RoundImage : public engine::RawImage {
+public:
+    void BuildMesh(engine::Mesh& mesh) override {
+        constexpr int Corners = 12;
+        constexpr float Turn = 2 * glm::pi<float>() / Corners;
+        const float reach = 0.5f / std::cos(Turn / 2);
+        const Rect place = GetTransform().LocalRect(), &shown = TextureRect();
+        for (int i = 0; i < Corners; ++i) {
+            const float angle = (static_cast<float>(i) + 0.5f) * Turn;
+            const Vector2 part = Vector2(std::cos(angle), std::sin(angle)) * reach;
+            mesh.AddVertex(place.Center() + part * place.Size(), Color(),
+                           shown.Center() + part * shown.Size());
+            if (i >= 2) mesh.AddTriangle(0, i - 1, i);
+        }
+    }
+};
+
+RoundImage& AddRoundImage(engine::SceneObject& frame, const char* name) {
+    auto& image = frame.GetScene().CreateRect(name, &frame).Add<RoundImage>();
+    image.SetTakesTouches(false);
+    image.SetEnabled(false);
+    return image;
+}
+
+// The part is that of a room so wide, which the frame shows.
+void Place(engine::RawImage& image, const Rect& part, float width) {
+    const float unit = image.Object().Parent()->GetTransform().Size().x / width;
+    image.GetTransform().SetAnchoredPosition(part.Center() * unit);
+    image.GetTransform().SetSizeDelta(part.Size() * unit);
+    image.SetEnabled(true);
 }
 
 }  // namespace
 
 void DiePicture::AddImage(engine::SceneObject& frame) {
-    auto& image = frame.GetScene().CreateRect("Picture", &frame).Add<engine::RawImage>();
-    image.SetTakesTouches(false);
-    image.SetTexture(stage_.Picture());
-    image.SetEnabled(false);
-    images_.push_back(&image);
+    RoundImage &shadow = AddRoundImage(frame, "Shadow"), &body = AddRoundImage(frame, "Die");
+    shadow.SetMaterial(engine::Material::Create("UI/Dice Shadow"));
+    body.SetTexture(stage_.Picture());
+    images_.push_back({&shadow, &body});
 }
 
-Rect DiePicture::Seen(const View& view) const {
-    const float sine = std::sin(glm::radians(view.pitch)), cosine = std::cos(glm::radians(view.pitch));
-    auto square = [&](Vector3 place, Vector2 size) {
-        place -= Middle;
-        return Rect{place.x - size.x / 2, place.y * cosine + place.z * sine - size.y / 2, size.x, size.y};
-    };
-    const engine::Transform &pivot = die_->squashPivot->GetTransform(), &body = die_->body->GetTransform();
-    Rect seen = square(pivot.LocalPosition() + body.LocalPosition(), Vector2(1.6f * pivot.LocalScale().x));
-    if (die_->shadow && die_->shadow->IsActiveSelf()) {
-        const engine::Transform& shadow = die_->shadow->GetTransform();
-        const float size = shadow.LocalScale().x;
-        seen = Around(seen, square(shadow.LocalPosition(), {size, size * sine}));
+void DiePicture::Hide() {
+    for (auto& images : images_)
+        for (auto* image : {&images.shadow, &images.body})
+            if (*image) (*image)->SetEnabled(false);
+}
+
+// Frames of the same die can have different sizes; the largest one that shows decides.
+engine::StageCamera DiePicture::CameraFor(const View& view) const {
+    engine::StageCamera camera{.target = Middle, .pitch = view.pitch, .density = 0, .withBlended = false};
+    camera.light = die_->shadowLightDir;
+    for (auto& images : images_) {
+        const engine::SceneObject& frame = *images.body->Object().Parent();
+        if (!frame.IsActiveInHierarchy()) continue;
+        const engine::Transform& place = frame.GetTransform();
+        const float unit = place.Size().x / view.width * std::abs(place.Scale().x);
+        if (unit <= camera.density) continue;
+        camera.density = unit;
+        engine::Canvas* canvas = images.body->GetCanvas();
+        camera.line = (canvas ? canvas->Root().ScaleFactor() : 1) / unit;
     }
-    const float edge = view.width / 2;
-    const Vector2 low(std::clamp(seen.x, -edge, edge), std::clamp(seen.y, -edge, edge));
-    const Vector2 high(std::clamp(seen.Right(), -edge, edge), std::clamp(seen.Top(), -edge, edge));
-    return {low.x, low.y, high.x - low.x, high.y - low.y};
+    return camera;
 }
 
 void DiePicture::Draw(const View& view) {
     if (!die_) return;
-    const Rect seen = Seen(view);
-    if (seen.width <= 0 || seen.height <= 0) return Hide();
+    engine::StageCamera camera = CameraFor(view);
+    if (camera.density <= 0) return;
+    const float sine = std::sin(glm::radians(view.pitch)), cosine = std::cos(glm::radians(view.pitch));
+    auto around = [&](Vector3 place, Vector2 size) {
+        place -= Middle;
+        return Rect{place.x - size.x / 2, place.y * cosine + place.z * sine - size.y / 2, size.x, size.y};
+    };
+    const engine::Transform &pivot = die_->squashPivot->GetTransform(), &body = die_->body->GetTransform();
+    const float reach = 1.5f * pivot.LocalScale().x + 12 * camera.line;
+    camera.part = around(pivot.LocalPosition() + body.LocalPosition(), Vector2(reach));
+    // While it moves nobody sees every pixel of it.
+    using enum SmartDiceRoller::Phase;
+    if (die_->State() != Idle && die_->State() != Result) camera.density *= 0.7f;
+    const Rect shown = stage_.Draw(die_->Object(), camera);
 
-    // Frames of the same die can have different sizes; the largest one that shows decides.
-    float density = 0, line = 0;
-    for (auto& image : images_) {
-        const engine::SceneObject& frame = *image->Object().Parent();
-        if (!frame.IsActiveInHierarchy()) continue;
-        const float unit =
-            frame.GetTransform().Size().x / view.width * std::abs(frame.GetTransform().Scale().x);
-        density = std::max(density, unit);
-        engine::Canvas* canvas = image->GetCanvas();
-        line = (canvas ? canvas->Root().ScaleFactor() : 1) / unit;
+    const bool hasShadow = die_->shadow && die_->shadow->IsActiveSelf() && die_->shadowRenderer;
+    for (auto& images : images_) {
+        Place(*images.body, camera.part, view.width);
+        images.body->SetTextureRect(shown);
+        images.shadow->SetEnabled(hasShadow);
+        if (!hasShadow) continue;
+        const float alpha = die_->shadowRenderer->Material()->GetFloat("_Alpha");
+        const engine::Transform& shadow = die_->shadow->GetTransform();
+        const float size = ShadowPart * shadow.LocalScale().x;
+        Place(*images.shadow, around(shadow.LocalPosition(), {size, size * sine}), view.width);
+        images.shadow->SetColor(ShadowColor.WithAlpha(0.75f * alpha));
     }
-    if (density <= 0) return;
-    const Rect shown = stage_.Draw(die_->Object(), {.target = Middle,
-                                                    .pitch = view.pitch,
-                                                    .part = seen,
-                                                    .density = density,
-                                                    .line = line,
-                                                    .light = die_->shadowLightDir});
-    for (auto& image : images_) {
-        engine::Transform& place = image->GetTransform();
-        const float unit = image->Object().Parent()->GetTransform().Size().x / view.width;
-        place.SetAnchoredPosition(seen.Center() * unit);
-        place.SetSizeDelta(seen.Size() * unit);
-        image->SetTextureRect(shown);
-        image->SetEnabled(true);
-    }
-}
-
-void DiePicture::Hide() {
-    for (auto& image : images_)
-        if (image) image->SetEnabled(false);
 }
 
 }  // namespace Zantor

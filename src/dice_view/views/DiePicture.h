@@ -31,11 +31,14 @@ public:
     void Hide();  // until it is drawn again
 
 private:
-    engine::Rect Seen(const View& view) const;
+    struct Images {  // in one frame
+        engine::Ref<engine::RawImage> shadow, body;
+    };
+    engine::StageCamera CameraFor(const View& view) const;
 
     engine::Ref<SmartDiceRoller> die_;
     engine::Stage stage_{1024, 1024};
-    std::vector<engine::Ref<engine::RawImage>> images_;
+    std::vector<Images> images_;
 };
 
 }  // namespace Zantor
