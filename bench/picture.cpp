@@ -35,7 +35,7 @@ struct MainScreen {
             SceneObject& object = Scene::App().CreateRect("figure", &root);
             object.GetTransform().SetAnchors({0, 0}, {0, 0});
             object.GetTransform().SetAnchoredPosition({700 + 300 * i, 300});
-            object.GetTransform().SetLocalScale({0.4f, 0.4f, 1});
+            object.GetTransform().SetSize({337, 393});
             auto& figure = object.Add<SkeletonGraphic>();
             figure.SetData(
                 Catalogue::Load<SkeletonData>("Assets/Arts/Animation/Spine/Role/tiaotiaowa/spineAnim.asset")
