@@ -304,6 +304,26 @@ TEST_F(RenderTest, DrawsOnlyWhatChanged) {
     EXPECT_EQ(drawn(), 0);
 }
 
+TEST_F(RenderTest, WhatLiesBehindASolidPictureCostsNothing) {
+    Image& behind = AddImage(root, {400, 400, 80, 80}, Blue);
+    Image& cover = AddImage(root, {300, 300, 400, 400}, Red);
+    auto drawnAfter = [&](const Color& color) {
+        behind.SetColor(color);
+        window.Pixels();
+        return window.PixelsDrawn();
+    };
+    drawnAfter(Blue);
+    drawnAfter(Blue);  // how solid a texture is becomes known with the first picture
+    EXPECT_EQ(drawnAfter(Green), 0);
+    cover.SetAlpha(0.9f);
+    drawnAfter(Green);
+    EXPECT_EQ(drawnAfter(Blue), 20 * 20);
+    cover.SetAlpha(1);
+    cover.GetTransform().SetLocalAngle(5);
+    drawnAfter(Blue);
+    EXPECT_EQ(drawnAfter(Green), 20 * 20);
+}
+
 // Whatever changes, the picture is the one that is drawn whole.
 TEST_F(RenderTest, PartsMakeTheWholePicture) {
     std::vector<Graphic*> graphics;

@@ -25,6 +25,7 @@ struct Window::State {
     Surface surface;
     ShownPicture picture;  // on the surface
     bool lost = true;      // the platform may no longer show it
+    bool hasContext = false;
     long long pixelsDrawn = 0;
     Color background{0, 0, 0, 1};
     bool closing = false;
@@ -45,6 +46,7 @@ struct System {
         display = given("DISPLAY") || given("WAYLAND_DISPLAY");
         if (!display) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
         SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
+        SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");
         if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) Fail();
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
@@ -72,6 +74,24 @@ System& The() {
     return *system;
 }
 
+// Without a graphics card the platform copies faster than OpenGL does, and only what it is told to.
+void CopyToWindow(SDL_Window* window, const Surface& surface, const std::vector<PixelRect>& areas) {
+    SDL_Surface* shown = SDL_GetWindowSurface(window);
+    if (!shown) return;
+    std::vector<SDL_Rect> places;
+    for (const PixelRect& area : areas) {
+        SDL_Rect place{area.left, surface.height - area.top, area.right - area.left, area.top - area.low};
+        auto pixels = Renderer::The().ReadFromTop(surface, area);
+        SDL_Surface* part = SDL_CreateRGBSurfaceWithFormatFrom(pixels.data(), place.w, place.h, 32,
+                                                               place.w * 4, SDL_PIXELFORMAT_RGBA32);
+        SDL_SetSurfaceBlendMode(part, SDL_BLENDMODE_NONE);
+        SDL_BlitSurface(part, nullptr, shown, &place);
+        SDL_FreeSurface(part);
+        places.push_back(place);
+    }
+    SDL_UpdateWindowSurfaceRects(window, places.data(), static_cast<int>(places.size()));
+}
+
 // Apart from the system, which only a first window opens.
 std::function<void(Window&, const WindowEvent&)>& Listener() {
     static std::function<void(Window&, const WindowEvent&)> listener;
@@ -85,8 +105,11 @@ Window::Window(Scene& scene, std::string title, int width, int height, Kind kind
     System& system = The();
     state_->scene = &scene;
     if (kind == Kind::Visible && system.display) {
-        state_->window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
-                                          width, height, SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE);
+        SDL_GL_MakeCurrent(system.hidden, system.context);
+        state_->hasContext = !Renderer::The().IsSoftware();
+        state_->window =
+            SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
+                             SDL_WINDOW_RESIZABLE | (state_->hasContext ? SDL_WINDOW_OPENGL : 0));
         if (!state_->window) System::Fail();
         SDL_GL_GetDrawableSize(state_->window, &width, &height);
     }
@@ -164,20 +187,28 @@ void Window::ShowAgain() {
 }
 
 void Window::Draw() {
-    SDL_GL_MakeCurrent(state_->window ? state_->window : The().hidden, The().context);
+    SDL_GL_MakeCurrent(state_->hasContext ? state_->window : The().hidden, The().context);
     static const Drawing nothing;
     const Drawing& scene = DrawList::Of(*state_->scene).Result();
     const Drawing& gui = state_->scene == &Scene::App() ? Gui::Drawn() : nothing;
     Renderer& renderer = Renderer::The();
     const Surface& surface = state_->surface;
-    const auto areas = state_->picture.Change({&scene, &gui}, {0, 0, surface.width, surface.height});
+    const PixelRect whole{0, 0, surface.width, surface.height};
+    const auto areas = state_->picture.Change({&scene, &gui}, whole);
     state_->pixelsDrawn = 0;
     for (const PixelRect& area : areas) state_->pixelsDrawn += area.Area();
     if (!areas.empty()) renderer.Draw(surface, state_->background, {&scene, &gui}, areas);
     if (!state_->window || (areas.empty() && !state_->lost)) return;
 
-    state_->lost = false;
-    renderer.CopyToScreen(surface);
+    const bool lost = std::exchange(state_->lost, false);
+    if (state_->hasContext)
+        ShowByCard();
+    else
+        CopyToWindow(state_->window, surface, lost ? std::vector{whole} : areas);
+}
+
+void Window::ShowByCard() {
+    Renderer::The().CopyToScreen(state_->surface);
     // Only one window waits for the display, or each further one would halve the frames.
     auto& windows = The().windows;
     auto first =

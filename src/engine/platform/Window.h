@@ -77,6 +77,7 @@ public:
 
 private:
     struct State;
+    void ShowByCard();
 
     std::unique_ptr<State> state_;
 };

@@ -69,52 +69,56 @@ vec4 Texel(vec2 place) {
 #endif
     return texture(pictures[0], place, SHARPER);
 }
-vec4 Picture(vec2 place) {
+// The graphic's own texture with its colours times their alpha; a letter is white.
+vec4 Covered(vec2 place) {
     vec4 texel = Texel(place);
-    if (choice.y > 0.5) {
-        vec2 size = vec2(textureSize(pictures[0], 0));
+#if LETTERS == 0
+    return texel;
+#else
+    if (LETTERS == 2 && choice.y < 0.5) return texel;
+    vec2 size = vec2(textureSize(pictures[0], 0));
 #if TEXTURES > 1
-        int which = int(choice.x + 0.5);
-        if (which == 1) size = vec2(textureSize(pictures[1], 0));
+    int which = int(choice.x + 0.5);
+    if (which == 1) size = vec2(textureSize(pictures[1], 0));
 #endif
 #if TEXTURES > 2
-        if (which == 2) size = vec2(textureSize(pictures[2], 0));
-        if (which == 3) size = vec2(textureSize(pictures[3], 0));
+    if (which == 2) size = vec2(textureSize(pictures[2], 0));
+    if (which == 3) size = vec2(textureSize(pictures[3], 0));
 #endif
 #if TEXTURES > 4
-        if (which == 4) size = vec2(textureSize(pictures[4], 0));
-        if (which == 5) size = vec2(textureSize(pictures[5], 0));
-        if (which == 6) size = vec2(textureSize(pictures[6], 0));
-        if (which == 7) size = vec2(textureSize(pictures[7], 0));
+    if (which == 4) size = vec2(textureSize(pictures[4], 0));
+    if (which == 5) size = vec2(textureSize(pictures[5], 0));
+    if (which == 6) size = vec2(textureSize(pictures[6], 0));
+    if (which == 7) size = vec2(textureSize(pictures[7], 0));
 #endif
-        vec2 across = dFdx(place) * size, along = dFdy(place) * size;
-        float pixel = sqrt(0.5 * (dot(across, across) + dot(along, along)));
-        float inside = (texel.r * 255.0 - 128.0) * (SPREAD / 127.0) + uv.z;
-        float cover = clamp(inside / max(pixel, uv.w) + 0.5, 0.0, 1.0);
-        return vec4(1.0, 1.0, 1.0, uv.w > pixel ? cover * cover * (3.0 - 2.0 * cover) : cover);
-    }
+    vec2 across = dFdx(place) * size, along = dFdy(place) * size;
+    float pixel = sqrt(0.5 * (dot(across, across) + dot(along, along)));
+    float inside = (texel.r * 255.0 - 128.0) * (SPREAD / 127.0) + uv.z;
+    float cover = clamp(inside / max(pixel, uv.w) + 0.5, 0.0, 1.0);
+    return vec4(uv.w > pixel ? cover * cover * (3.0 - 2.0 * cover) : cover);
+#endif
+}
+vec4 Picture(vec2 place) {
+    vec4 texel = Covered(place);
     return vec4(texel.rgb / max(texel.a, 0.002), texel.a);
 }
 )";
 
-// The default shader, with the greying taken from the vertices.
-constexpr const char* PlainPaint = R"(
-vec4 Paint() {
-    vec4 picture = Picture(uv.xy) * color;
-    return vec4(mix(vec3(Grey(picture.rgb)), picture.rgb, choice.z / 255.0), picture.a);
+// Without a material: the greying is taken from the vertices, and the result is multiplied by its alpha.
+constexpr const char* PlainMain = R"(
+void main() {
+    vec4 picture = Covered(uv.xy) * vec4(color.rgb * color.a, color.a);
+    result = vec4(mix(vec3(Grey(picture.rgb)), picture.rgb, choice.z / 255.0), picture.a) CUT;
 }
 )";
-constexpr const char* Main = R"(
-#if MASKED
+constexpr const char* ShaderMain = R"(
+void main() { result = Paint() * vec4(1.0, 1.0, 1.0, 1.0 CUT); }
+)";
+// What a mask leaves of a pixel.
+constexpr const char* Cut = R"(
 uniform sampler2D mask;
 uniform float strength;
-#endif
-void main() {
-    result = Paint();
-#if MASKED
-    result.a *= strength * texelFetch(mask, ivec2(gl_FragCoord.xy), 0).a;
-#endif
-}
+#define CUT * (strength * texelFetch(mask, ivec2(gl_FragCoord.xy), 0).a)
 )";
 constexpr int MaskUnit = 14;
 
@@ -168,7 +172,8 @@ unsigned BlendOperation(float number) {
 }
 
 void SetBlending(const Material* material) {
-    unsigned source = GL_SRC_ALPHA, target = GL_ONE_MINUS_SRC_ALPHA, operation = GL_FUNC_ADD;
+    unsigned source = material ? GL_SRC_ALPHA : GL_ONE, target = GL_ONE_MINUS_SRC_ALPHA,
+             operation = GL_FUNC_ADD;
     if (material && material->Has("_SrcBlend")) source = BlendFactor(material->GetFloat("_SrcBlend"), source);
     if (material && material->Has("_DstBlend")) target = BlendFactor(material->GetFloat("_DstBlend"), target);
     if (material && material->Has("_BlendOp")) operation = BlendOperation(material->GetFloat("_BlendOp"));
@@ -288,6 +293,7 @@ void Renderer::DrawArea(const Surface& surface, const Drawing& drawing, const Pi
     glBindVertexArray(Upload(drawing).array);
     for (MaskSurface& mask : masks_) mask.shown = -1;
     for (const Drawing::Batch& batch : drawing.batches) DrawBatch(surface, drawing, batch, area);
+    glBindSampler(0, 0);
 }
 
 // What was drawn lately stays. A picture that merely lies on the screen is read again should it have to be
@@ -316,13 +322,12 @@ void Renderer::DrawBatch(const Surface& surface, const Drawing& drawing, const D
                          const PixelRect& area) {
     const PixelRect cut = batch.clip < 0 ? area : area.Cut(batch.clipRect);
     if (cut.IsEmpty()) return;
-    // A processor computes every branch of a shader: choosing between eight textures takes it three times as
-    // long as one, while more draw calls cost it nothing.
-    const Paint paint{batch.material.get(), software_ ? 1 : batch.textureCount, batch.mask >= 0,
-                      batch.mask >= 0 ? drawing.masks[batch.mask].strength : 1};
+    Paint paint{batch.material.get(), batch.textureCount, batch.mask >= 0,
+                batch.mask >= 0 ? drawing.masks[batch.mask].strength : 1};
     bool prepared = false;
     const Drawing::Piece* first = nullptr;
     const Drawing::Piece* last = nullptr;
+    Simple how;
     auto draw = [&] {
         if (!first) return;
         if (!std::exchange(prepared, true)) {
@@ -330,7 +335,7 @@ void Renderer::DrawBatch(const Surface& surface, const Drawing& drawing, const D
             glScissor(cut.left, cut.low, cut.right - cut.left, cut.top - cut.low);
             for (int i = 0; !software_ && i < batch.textureCount; ++i) Bind(i, *batch.textures[i]);
         }
-        if (software_) Bind(0, *batch.textures[first->texture]);
+        if (software_) BindSimply(how, paint);
         DrawIndices(surface, paint, first->firstIndex,
                     last->firstIndex + last->indexCount - first->firstIndex);
         first = nullptr;
@@ -338,12 +343,58 @@ void Renderer::DrawBatch(const Surface& surface, const Drawing& drawing, const D
     for (int i = batch.firstPiece; i < batch.firstPiece + batch.pieceCount; ++i) {
         const Drawing::Piece& piece = drawing.pieces[i];
         const bool seen = !piece.bounds.Cut(cut).IsEmpty();
-        if (!seen || (first && software_ && piece.texture != first->texture)) draw();
+        const Simple next =
+            seen && software_ ? SimpleWay(drawing, piece, *batch.textures[piece.texture]) : how;
+        if (!seen || next != how) draw();
         if (!seen) continue;
+        how = next;
         if (!first) first = &piece;
         last = &piece;
     }
     draw();
+}
+
+// A processor computes every branch of a shader and every level of a texture that is looked at, while more
+// draw calls cost it nothing. So it is told beforehand what a graphic needs.
+Renderer::Simple Renderer::SimpleWay(const Drawing& drawing, const Drawing::Piece& piece, Texture& texture) {
+    Simple way{&texture, texture.GetFormat() == Texture::Format::DistanceField, false};
+    if (way.letters) return way;
+    // Texels for one pixel, along and across at once: from the first triangle that has any size.
+    auto area = [](Vector2 a, Vector2 b, Vector2 c) {
+        return std::abs((b.x - a.x) * (c.y - a.y) - (b.y - a.y) * (c.x - a.x));
+    };
+    const std::uint32_t* corner = &drawing.indices[piece.firstIndex];
+    for (int i = 0; i + 2 < piece.indexCount; i += 3, corner += 3) {
+        const auto &a = drawing.positions[corner[0]], &b = drawing.positions[corner[1]],
+                   &c = drawing.positions[corner[2]];
+        const float pixels = area(a, b, c);
+        if (pixels < 0.01f) continue;
+        auto uv = [&](int k) { return Vector2(drawing.looks[corner[k]].uv); };
+        const float texels = area(uv(0), uv(1), uv(2)) * static_cast<float>(texture.width_ * texture.height_);
+        constexpr float Coarse = 1.7f;
+        way.halved = texels > Coarse * Coarse * pixels;
+        break;
+    }
+    return way;
+}
+
+void Renderer::BindSimply(const Simple& way, Paint& paint) {
+    Bind(0, *way.texture);
+    paint.textures = 1;
+    paint.letters = way.letters ? 1 : 0;
+    if (!samplers_[0]) {
+        glGenSamplers(2, samplers_.data());
+        for (int level = 0; level < 2; ++level) {
+            const unsigned sampler = samplers_[level];
+            glSamplerParameteri(sampler, GL_TEXTURE_MIN_FILTER, GL_LINEAR_MIPMAP_NEAREST);
+            glSamplerParameteri(sampler, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
+            glSamplerParameteri(sampler, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
+            glSamplerParameteri(sampler, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
+            glSamplerParameterf(sampler, GL_TEXTURE_MIN_LOD, static_cast<float>(level));
+            glSamplerParameterf(sampler, GL_TEXTURE_MAX_LOD, static_cast<float>(level));
+        }
+    }
+    glBindSampler(0, way.texture->repeat_ ? 0 : samplers_[way.halved]);
 }
 
 // Binds the shape's surface, drawn for the whole area: what it cuts may come in several batches.
@@ -361,10 +412,11 @@ void Renderer::PrepareMask(const Surface& surface, const Drawing& drawing, int n
         const bool cut = mask.parent >= 0;
         if (cut) PrepareMask(surface, drawing, mask.parent, area);
         Clear(own, {0, 0, 0, 0}, area);
-        Bind(0, *mask.texture);
         const Drawing::Piece& piece = drawing.pieces[mask.piece];
-        DrawIndices(surface, {mask.material.get(), 1, cut, cut ? drawing.masks[mask.parent].strength : 1},
-                    piece.firstIndex, piece.indexCount);
+        Paint paint{mask.material.get(), 1, cut, cut ? drawing.masks[mask.parent].strength : 1};
+        BindSimply(SimpleWay(drawing, piece, *mask.texture), paint);
+        DrawIndices(surface, paint, piece.firstIndex, piece.indexCount);
+        glBindSampler(0, 0);
         glBindFramebuffer(GL_FRAMEBUFFER, surface.frame);
     }
     glActiveTexture(GL_TEXTURE0 + MaskUnit);
@@ -372,8 +424,7 @@ void Renderer::PrepareMask(const Surface& surface, const Drawing& drawing, int n
 }
 
 void Renderer::DrawIndices(const Surface& surface, const Paint& paint, int first, int count) {
-    const Program& program =
-        ProgramFor(paint.material ? paint.material->GetShader() : nullptr, paint.textures, paint.masked);
+    const Program& program = ProgramFor(paint);
     glUseProgram(program.number);
     glUniform2f(program.screen, static_cast<float>(surface.width), static_cast<float>(surface.height));
     if (program.time >= 0) glUniform1f(program.time, static_cast<float>(Clock::UnscaledTime()));
@@ -398,26 +449,28 @@ unsigned Renderer::Compile(unsigned type, const std::string& text, const std::st
     return shader;
 }
 
-const Renderer::Program& Renderer::ProgramFor(const std::shared_ptr<const Shader>& shader, int textures,
-                                              bool masked) {
-    int step = textures > 4 ? 3 : textures > 2 ? 2 : textures > 1 ? 1 : 0;
-    Program& program = programs_[step + (masked ? 4 : 0)][shader.get()];
+const Renderer::Program& Renderer::ProgramFor(const Paint& paint) {
+    const auto shader = paint.material ? paint.material->GetShader() : nullptr;
+    const int textures = paint.textures > 4 ? 8 : paint.textures > 2 ? 4 : paint.textures;
+    Program& program = programs_[{shader.get(), textures, paint.letters, paint.masked}];
     if (program.number) return program;
 
     std::string start = FragmentStart;
     auto define = [&](const std::string& name, const std::string& value) {
         start.insert(start.find('\n') + 1, "#define " + name + " " + value + "\n");
     };
-    define("TEXTURES", std::to_string(1 << step));
-    define("MASKED", masked ? "1" : "0");
+    define("TEXTURES", std::to_string(textures));
+    define("LETTERS", std::to_string(paint.letters));
     define("SPREAD", std::to_string(FontData::Spread) + ".0");
     std::string name = shader ? shader->Name() : "of plain graphics";
 
     program.shader = shader;
     program.number = glCreateProgram();
     unsigned vertex = Compile(GL_VERTEX_SHADER, VertexShader, name);
-    unsigned fragment =
-        Compile(GL_FRAGMENT_SHADER, start + (shader ? shader->Text() : PlainPaint) + Main, name);
+    unsigned fragment = Compile(
+        GL_FRAGMENT_SHADER,
+        start + (paint.masked ? Cut : "#define CUT\n") + (shader ? shader->Text() + ShaderMain : PlainMain),
+        name);
     glAttachShader(program.number, vertex);
     glAttachShader(program.number, fragment);
     glLinkProgram(program.number);
@@ -431,7 +484,7 @@ const Renderer::Program& Renderer::ProgramFor(const std::shared_ptr<const Shader
     glUniform1i(glGetUniformLocation(program.number, "mask"), MaskUnit);
     int units[Drawing::MaxTextures];
     for (int i = 0; i < Drawing::MaxTextures; ++i) units[i] = i;
-    glUniform1iv(glGetUniformLocation(program.number, "pictures"), 1 << step, units);
+    glUniform1iv(glGetUniformLocation(program.number, "pictures"), textures, units);
     if (shader)
         for (const Shader::Property& property : shader->Properties())
             program.places.push_back(glGetUniformLocation(program.number, property.name.c_str()));
@@ -558,12 +611,15 @@ unsigned Renderer::Upload(Texture& texture) {
         const std::uint8_t* pixels = texture.Pixels().data() + stride * texture.dirtyFrom_;
         if (color) {
             scratch_.resize(stride * rows);
+            unsigned thinnest = 255;
             for (std::size_t i = 0; i < scratch_.size(); i += 4) {
                 unsigned alpha = pixels[i + 3];
+                thinnest = std::min(thinnest, alpha);
                 for (std::size_t k = 0; k < 3; ++k)
                     scratch_[i + k] = static_cast<std::uint8_t>((pixels[i + k] * alpha * 257 + 32896) >> 16);
                 scratch_[i + 3] = static_cast<std::uint8_t>(alpha);
             }
+            texture.opaque_ = thinnest == 255 && (fresh || texture.opaque_);
             pixels = scratch_.data();
         }
         glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
@@ -588,6 +644,18 @@ void Renderer::CopyToScreen(const Surface& surface) {
     glDisable(GL_SCISSOR_TEST);
     glBlitFramebuffer(0, 0, surface.width, surface.height, 0, 0, surface.width, surface.height,
                       GL_COLOR_BUFFER_BIT, GL_NEAREST);
+}
+
+std::vector<std::uint8_t> Renderer::ReadFromTop(const Surface& surface, const PixelRect& area) {
+    const int width = area.right - area.left, height = area.top - area.low;
+    const std::size_t row = static_cast<std::size_t>(width) * 4;
+    std::vector<std::uint8_t> pixels(row * height);
+    glBindFramebuffer(GL_FRAMEBUFFER, surface.frame);
+    glPixelStorei(GL_PACK_ALIGNMENT, 1);
+    glReadPixels(area.left, area.low, width, height, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
+    for (int low = 0, high = height - 1; low < high; ++low, --high)
+        std::swap_ranges(&pixels[row * low], &pixels[row * low] + row, &pixels[row * high]);
+    return pixels;
 }
 
 std::shared_ptr<Texture> Renderer::Read(const Surface& surface) {

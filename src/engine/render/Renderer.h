@@ -1,9 +1,12 @@
 // The one place that talks to the graphics card (OpenGL ES 3). The window that is being drawn has made its
 // context current.
 #pragma once
+#include <array>
 #include <cstdint>
 #include <initializer_list>
+#include <map>
 #include <memory>
+#include <tuple>
 #include <unordered_map>
 #include <vector>
 
@@ -31,6 +34,11 @@ public:
               const std::vector<PixelRect>& areas);
     void CopyToScreen(const Surface& surface);
     std::shared_ptr<Texture> Read(const Surface& surface);
+    // RGBA, the top row first.
+    std::vector<std::uint8_t> ReadFromTop(const Surface& surface, const PixelRect& area);
+
+    // There is no graphics card: a processor does its work.
+    bool IsSoftware() const { return software_; }
 
     // Sends textures that were asked for ahead, at least one, until so many seconds are over.
     void SendAhead(double seconds);
@@ -56,14 +64,20 @@ private:
         const Material* material;  // none for the default shader
         int textures;              // that are bound
         bool masked;
-        float strength;  // of the mask
+        float strength;   // of the mask
+        int letters = 2;  // 0 none, 1 nothing else, 2 as the vertices say
+    };
+    struct Simple {  // what one graphic needs
+        Texture* texture = nullptr;
+        bool letters = false, halved = false;
+        bool operator==(const Simple&) const = default;
     };
     struct Solids {  // one mesh
         unsigned array = 0, corners = 0, indices = 0;
     };
 
     static unsigned Compile(unsigned type, const std::string& text, const std::string& name);
-    const Program& ProgramFor(const std::shared_ptr<const Shader>& shader, int textures, bool masked);
+    const Program& ProgramFor(const Paint& paint);
     Buffers& Upload(const Drawing& drawing);
     unsigned Upload(Texture& texture);
     void MakeRoom();
@@ -73,6 +87,8 @@ private:
     void DrawArea(const Surface& surface, const Drawing& drawing, const PixelRect& area);
     void DrawBatch(const Surface& surface, const Drawing& drawing, const Drawing::Batch& batch,
                    const PixelRect& area);
+    static Simple SimpleWay(const Drawing& drawing, const Drawing::Piece& piece, Texture& texture);
+    void BindSimply(const Simple& way, Paint& paint);
     void DrawIndices(const Surface& surface, const Paint& paint, int first, int count);
     void PrepareMask(const Surface& surface, const Drawing& drawing, int number, const PixelRect& area);
 
@@ -83,8 +99,9 @@ private:
     const Program& SolidProgramFor(const std::shared_ptr<const Shader>& shader);
     unsigned Upload(const std::shared_ptr<const SolidMesh>& mesh);
 
-    // By how many textures they choose from; then those for what a mask cuts.
-    std::unordered_map<const Shader*, Program> programs_[8];
+    // By shader, how many textures they choose from, letters, and whether a mask cuts.
+    std::map<std::tuple<const Shader*, int, int, bool>, Program> programs_;
+    std::array<unsigned, 2> samplers_{};  // that look only at the full size, or at half of it
     // A mask's shape is drawn into the alpha of a surface, which what it cuts looks up. Masks of the same
     // depth take turns.
     struct MaskSurface {
@@ -107,7 +124,7 @@ private:
     bool crowded_ = false;   // there may be too many
     unsigned pictures_ = 0;  // how often Draw was called
 
-    bool software_ = false;  // there is no card: a processor does its work
+    bool software_ = false;
 };
 
 }  // namespace engine

@@ -65,6 +65,9 @@ public:
     // Rises with every change of what it shows: then whatever shows it is drawn again.
     unsigned Version() const { return version_; }
 
+    // Whether nothing can be seen through it. This is found out when the graphics card gets it.
+    bool IsOpaque() const { return opaque_; }
+
     // Replaces all pixels, or a part of them.
     void SetPixels(std::span<const std::uint8_t> pixels);
     void SetPixels(int x, int y, int width, int height, std::span<const std::uint8_t> pixels);
@@ -84,7 +87,7 @@ private:
 
     int width_, height_;
     Format format_;
-    bool repeat_ = false;
+    bool repeat_ = false, opaque_ = false;
     unsigned version_ = 0;
     mutable std::vector<std::uint8_t> pixels_;  // empty while its source can give them
     Source source_;

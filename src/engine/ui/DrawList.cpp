@@ -277,12 +277,15 @@ void DrawList::WriteColors(int number) {
     const Drawing::Choice choice = row.choice;
     auto alpha = static_cast<unsigned>(std::lround(std::clamp(row.alpha, 0.0f, 1.0f) * 256));
     row.colors = choice.saturation;
+    row.opaque = row.clear = true;
     for (int i = 0, count = row.count; i < count; ++i) {
         // As one number: alpha, its highest byte, changed alone would stall every vertex.
         auto color = std::bit_cast<std::uint32_t>(vertex[i].color);
         color = (color & 0xFFFFFF) | ((color >> 24) * alpha >> 8) << 24;
         const Vector4& uv = vertex[i].uv;
         look[i] = {uv, std::bit_cast<Color32>(color), choice};
+        row.opaque &= color >> 24 == 255;
+        row.clear &= color >> 24 == 0;
         row.colors = Mix(Mix(row.colors, NumberOf(Vector2(uv.x, uv.y))), NumberOf(Vector2(uv.z, uv.w)));
         row.colors = Mix(row.colors, color);
     }
@@ -376,26 +379,47 @@ void DrawList::UpdatePositions() {
     if (moved) ++drawing_.positionsVersion;
 }
 
+// Where nothing can be seen through it. Only plain upright pictures are worth the question.
+PixelRect DrawList::SolidPart(const Row& row) const {
+    if (!row.opaque || !row.plain || row.mask >= 0 || row.concealed || row.alpha < 1 || row.count != 4 ||
+        row.indexCount != 6 || !row.texture->IsOpaque())
+        return {};
+    const Vector2* corner = &drawing_.positions[row.first];
+    const bool upright = corner[0].x == corner[1].x && corner[1].y == corner[2].y &&
+                         corner[2].x == corner[3].x && corner[3].y == corner[0].y;
+    if (!upright) return {};
+    const Vector2 low = glm::min(corner[0], corner[2]), high = glm::max(corner[0], corner[2]);
+    const PixelRect inside{ToPixel(std::ceil(low.x)), ToPixel(std::ceil(low.y)), ToPixel(std::floor(high.x)),
+                           ToPixel(std::floor(high.y))};
+    return row.clip < 0 ? inside : inside.Cut(clips_[row.clip].rect);
+}
+
 // What each graphic looks like now and which pixels it touches, for whoever wants to draw only what changed.
 void DrawList::UpdatePieces() {
-    bool changed = false;
+    next_.resize(rows_.size());
     for (std::size_t i = 0; i < rows_.size(); ++i) {
         const Row& row = rows_[i];
-        Drawing::Piece& piece = drawing_.pieces[i];
         std::uint64_t look = Mix(Mix(row.places, row.colors), row.triangles);
         look = Mix(look, NumberOf(row.texture.get()));
         // Letters that join a field leave the others as they are.
         if (!row.choice.field) look = Mix(look, row.texture->Version());
         if (!row.plain) look = Mix(look, LookOf(*row.material));
+        if (row.mask >= 0) look = Mix(look, next_[drawing_.masks[row.mask].piece].look);
         PixelRect bounds = row.clip < 0 ? row.bounds : row.bounds.Cut(clips_[row.clip].rect);
-        if (row.mask >= 0) {
-            const Drawing::Piece& shape = drawing_.pieces[drawing_.masks[row.mask].piece];
-            look = Mix(look, shape.look);
-        }
-        if (row.concealed || row.indexCount == 0) bounds = {};
-        changed |= look != piece.look || bounds != piece.bounds;
-        piece = {row.graphic, look, bounds, row.choice.texture, row.firstIndex, row.indexCount};
+        if (row.concealed || row.indexCount == 0 || (row.clear && row.plain)) bounds = {};
+        next_[i] = {row.graphic, look, bounds, row.choice.texture, row.firstIndex, row.indexCount};
     }
+
+    // What lies wholly behind a solid picture can't be seen: a screen may live on under a panel for nothing.
+    PixelRect cover;
+    bool changed = false;
+    for (std::size_t i = rows_.size(); i-- > 0;) {
+        Drawing::Piece& piece = next_[i];
+        if (!cover.IsEmpty() && piece.bounds.Cut(cover) == piece.bounds) piece.bounds = {};
+        if (const PixelRect solid = SolidPart(rows_[i]); solid.Area() > cover.Area()) cover = solid;
+        changed |= piece.look != drawing_.pieces[i].look || piece.bounds != drawing_.pieces[i].bounds;
+    }
+    std::swap(next_, drawing_.pieces);
     if (changed) ++drawing_.version;
 
     for (Drawing::Batch& batch : drawing_.batches)

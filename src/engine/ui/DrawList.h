@@ -57,6 +57,7 @@ private:
         // Numbers for what it has of each, and the pixels that its vertices reach.
         std::uint64_t places = 0, colors = 0, triangles = 0;
         PixelRect bounds;
+        bool opaque = false, clear = false;  // all its vertices are
     };
     struct Group {
         const CanvasGroup* group;
@@ -96,6 +97,7 @@ private:
     void UpdateClips();
     void UpdatePositions();
     void UpdatePieces();
+    PixelRect SolidPart(const Row& row) const;
     void ReadSources(int number);
     void MakeBatches(bool write);
     void MakeMasks();
@@ -105,6 +107,7 @@ private:
     std::vector<Vector2> local_;  // beside drawing_.positions: the same vertices in their graphic's space
     std::vector<Mover> movers_;   // beside rows_
     std::vector<Row> rows_;       // beside drawing_.pieces
+    std::vector<Drawing::Piece> next_;
     std::vector<Group> groups_;
     std::vector<Clip> clips_;
     std::vector<Shape> shapes_;               // beside drawing_.masks
