@@ -139,7 +139,7 @@ void PlayerCardService::Adventure() {
     LogAdventureDraw(drawId, candidates, index);
     if (index < 0) return UseCardDone();
 
-    const Plot target = candidates[static_cast<std::size_t>(index)];
+    const Plot& target = candidates[static_cast<std::size_t>(index)];
     auto param = std::make_shared<UICompassParam>();
     param->player = _player;
     param->targetSquare = target->id;

@@ -180,6 +180,8 @@ void PlayerCardService::ExecuteRoleSkillCard(int cardId) {
             return RoleSkillCrazyOctopusTentacles();
         case SkillStealAllCardId:
             return RoleSkillStealAllPlayers();
+        default:
+            return;
     }
 }
 

@@ -9,7 +9,6 @@ namespace Zantor {
 namespace {
 
 using testing::ElementsAre;
-using testing::IsSubsetOf;
 
 class CardRulesTest : public ModelTest {
 protected:

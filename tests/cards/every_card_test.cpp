@@ -71,6 +71,19 @@ TEST_F(EveryCardTest, IsUsedUpOnceAndTheTurnGoesOn) {
     }
 }
 
+// With all panels that there are by now, so that their answers are heard.
+TEST_F(EveryCardTest, EndsBehindItsPresentation) {
+    for (int card : AllCards()) {
+        SCOPED_TRACE(card);
+        ASSERT_NO_FATAL_FAILURE(Arrange(card));
+        ThinPanel::StandInForAll(false);
+        EXPECT_TRUE(Use(card)) << "never ends, in " << engine::EnumName(Now());
+        EXPECT_EQ(callbacks, 1);
+        ThinPanel::StandInForAll(true);
+        LeaveGame();
+    }
+}
+
 TEST_F(EveryCardTest, WaitsForTheMenu) {
     for (int card : AllCards()) {
         SCOPED_TRACE(card);

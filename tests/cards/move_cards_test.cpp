@@ -122,6 +122,24 @@ TEST_F(MoveCardsTest, DirectionsTurn) {
     EXPECT_EQ(player->nextPos, 3);
 }
 
+// Who always lands on the same square wants to know why.
+TEST_F(MoveCardsTest, AnAdventureIsExplainedInTheLog) {
+    ASSERT_NO_FATAL_FAILURE(NewGame(6));
+    for (auto& plot : control.PlotMgr().PlotDatas()) plot->owner = 2;
+    for (int square : {6, 7, 12, 26, 30}) Plot(square)->owner = 0;
+    ASSERT_TRUE(Use(CardType::Adventure));
+    const std::string applied =
+        engine::Format("selected={0}; actualTarget={0}; targetOwnerNow=0; moveSteps={1}", player->nextPos,
+                       player->nextPos == 26 ? 16 : 6);
+    for (const std::string part :
+         {"sessionUse=1; playerUse=1; ", "candidateCount=2; randomIndex=", "boardCount=36; eligibleCount=4; ",
+          "normalCount=3; specialFallback=False; earlyRestriction=True; outside27to35Count=2; ",
+          "reason=current_position | slot=7,id=7,", "reason=normal_city_priority | slot=8,id=8,",
+          "reason=early_round_area", "berlinEntries=1; berlinProbability=1/2; result=selected",
+          applied.c_str()})
+        EXPECT_TRUE(HasLogged(part)) << part;
+}
+
 // --- A use that can't be.
 
 TEST_F(MoveCardsTest, ARefusedCardComesBack) {

@@ -1,0 +1,55 @@
+// Cards at the simulated table, where pieces are moved by hand and batteries run down.
+#include "board_link/TableTest.h"
+#include "cards/PlayerCardService.h"
+#include "ui/panels/main_screen/CardUseRules.h"
+
+namespace Zantor {
+namespace {
+
+class CardsAtTheTable : public TableTest {
+protected:
+    void Use(CardType card) {
+        const int id = static_cast<int>(card);
+        Current().cards = {{id, 1}};
+        ASSERT_TRUE(CardUseRules::TakeFromHand(id));
+        CardUseRules::TakeEffect(id, [this] { ++callbacks_; });
+    }
+    int callbacks_ = 0;
+};
+
+TEST_F(CardsAtTheTable, APieceGoesWhereItsCardSays) {
+    Connect();
+    Begin(2);
+    Current().curPos = 0;
+    Use(CardType::Slingshot);
+    ASSERT_TRUE(StepUntilState(State::WaitMovePiece));
+    EXPECT_EQ(callbacks_, 1);
+    EXPECT_EQ(Current().nextPos, 18);
+    auto& player = Current();
+    MoveCurrentPiece();
+    EXPECT_TRUE(StepUntil(5, [&] { return player.curPos == 18; }));
+}
+
+// The move waits for the battery, and the use has ended by then: nobody may take the destination back.
+TEST_F(CardsAtTheTable, AnEmptyPieceKeepsItsDestination) {
+    Connect();
+    Begin(2);
+    Do("battery frog 5");
+    StepFor(2.5);
+    for (CardType card : {CardType::Slingshot, CardType::Banana}) {
+        SCOPED_TRACE(engine::EnumName(card));
+        Use(card);
+        ASSERT_TRUE(StepUntil(10, [&] { return control.IsWaitingForMovePieceCharge(0); }));
+        EXPECT_EQ(Now(), State::UseCardDone);
+        const int target = Current().nextPos;
+        EXPECT_NE(target, Current().curPos);
+        ASSERT_TRUE(StepUntilState(State::WaitMovePiece)) << "the prompt has closed";
+        EXPECT_EQ(Current().nextPos, target);
+        Current().UsedMoveCardThisRound = Current().ForceMoveCardBlockedThisRound = false;
+        control.ChangeGameState(State::WaitUsePropOrThrowDice);
+    }
+    EXPECT_EQ(callbacks_, 2);
+}
+
+}  // namespace
+}  // namespace Zantor
