@@ -132,7 +132,7 @@ TEST_F(MoveCardsTest, AnAdventureIsExplainedInTheLog) {
         engine::Format("selected={0}; actualTarget={0}; targetOwnerNow=0; moveSteps={1}", player->nextPos,
                        player->nextPos == 26 ? 16 : 6);
     for (const std::string part :
-         {"sessionUse=1; playerUse=1; ", "candidateCount=2; randomIndex=", "boardCount=36; eligibleCount=4; ",
+         {"playerUse=1; ", "candidateCount=2; randomIndex=", "boardCount=36; eligibleCount=4; ",
           "normalCount=3; specialFallback=False; earlyRestriction=True; outside27to35Count=2; ",
           "reason=current_position | slot=7,id=7,", "reason=normal_city_priority | slot=8,id=8,",
           "reason=early_round_area", "berlinEntries=1; berlinProbability=1/2; result=selected",
