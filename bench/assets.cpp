@@ -40,13 +40,25 @@ static void LoadFont(benchmark::State& state) {
 }
 BENCHMARK(LoadFont)->Unit(benchmark::kMillisecond);
 
-// The picture behind a whole screen, from its file to the window: every turn shows another one. The memory of
-// the process is told, too: it must not grow with the pictures that were shown.
-static void ShowBackgrounds(benchmark::State& state) {
-    Window window(Scene::App(), "backgrounds", 1920, 1080, Window::Kind::Offscreen);
-    SceneObject& root = Scene::App().CreateRect("canvas");
+// What the process holds now. It must not grow with all that was shown.
+static void TellMemory(benchmark::State& state) {
+    std::ifstream statm("/proc/self/statm");
+    long whole = 0, present = 0;
+    statm >> whole >> present;
+    state.counters["MB"] = static_cast<double>(present) * sysconf(_SC_PAGESIZE) / 1e6;
+}
+
+static SceneObject& AddScreen() {
+    SceneObject& root = Scene::App().CreateRect("screen");
     root.GetTransform().Stretch();
     root.Add<Canvas>();
+    return root;
+}
+
+// The picture behind a whole screen, from its file to the window: every turn shows another one.
+static void ShowBackgrounds(benchmark::State& state) {
+    Window window(Scene::App(), "backgrounds", 1920, 1080, Window::Kind::Offscreen);
+    SceneObject& root = AddScreen();
     Image& image = root.Add<Image>();
     std::vector<std::shared_ptr<Sprite>> sprites;
     for (const std::string& address : Catalogue::Addresses())
@@ -56,16 +68,33 @@ static void ShowBackgrounds(benchmark::State& state) {
     std::size_t next = 0;
     for (auto _ : state) {
         image.SetSprite(sprites[next++ % sprites.size()]);
-        Canvas::UpdateNow();
-        window.Draw();
+        window.Pixels();
     }
-    std::ifstream statm("/proc/self/statm");
-    long whole = 0, present = 0;
-    statm >> whole >> present;
-    state.counters["MB"] = static_cast<double>(present) * sysconf(_SC_PAGESIZE) / 1e6;
+    TellMemory(state);
     root.Destroy();
     Scene::FreeDestroyed();
 }
 BENCHMARK(ShowBackgrounds)->Unit(benchmark::kMillisecond)->Iterations(146);
+
+// One screen after another, each made, drawn once and thrown away, as in a match that leaves out nothing.
+static void ShowPanels(benchmark::State& state) {
+    Window window(Scene::App(), "panels", 1920, 1080, Window::Kind::Offscreen);
+    SceneObject& root = AddScreen();
+    std::vector<std::string> panels;
+    for (const std::string& address : Catalogue::Addresses())
+        if (address.starts_with("Assets/Prefabs/Panels/") || address.starts_with("Assets/Prefabs/Examples/"))
+            panels.push_back(address);
+    std::size_t next = 0;
+    for (auto _ : state) {
+        SceneObject* panel = Catalogue::Instantiate(panels[next++ % panels.size()], &root);
+        window.Pixels();
+        panel->Destroy();
+        Scene::FreeDestroyed();
+    }
+    TellMemory(state);
+    root.Destroy();
+    Scene::FreeDestroyed();
+}
+BENCHMARK(ShowPanels)->Unit(benchmark::kMillisecond)->Iterations(200);
 
 BENCHMARK_MAIN();

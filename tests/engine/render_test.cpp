@@ -448,7 +448,7 @@ TEST_F(RenderTest, LargePicturesLeaveTheCardForOthersAndComeBack) {
     AddImage(root, {0, 0, 960, 1080}, Red).Object().SetAsFirstSibling();
     const auto show = [&](int which) {
         image.SetSprite(sprites[which]);
-        for (int frame = 0; frame < 20; ++frame) window.Pixels();
+        for (int frame = 0; frame < 5; ++frame) window.Pixels();
         EXPECT_EQ(PixelAt(200, 200), Color32(which % 2 ? White : Red)) << which;
     };
     for (int i = 0; i < Pictures; ++i) show(i);

@@ -53,6 +53,11 @@ struct OpenPage {
 
 }  // namespace
 
+bool LiesOnPage(const AssetEntry& picture) {
+    const int largest = picture.address.find("/Spine/") == std::string::npos ? 256 : 512;
+    return std::max(picture.picture.width, picture.picture.height) <= largest;
+}
+
 std::vector<Page> LayOutPages(std::vector<AssetEntry*> pictures) {
     std::map<std::string, std::vector<AssetEntry*>> groups;
     for (AssetEntry* entry : pictures) groups[FolderOf(*entry)].push_back(entry);

@@ -16,7 +16,9 @@ struct Page {
     void Make(const std::filesystem::path& file) const;
 };
 
-inline constexpr int LargestOnPage = 512;
+// A screen shows most icons and frames, but few of the cards: what is large would bring too much along. A
+// figure is shown whole.
+bool LiesOnPage(const engine::AssetEntry& picture);
 
 // Gives each picture its place. Pictures of one folder come to lie together: a change there touches no other
 // page, and a figure is drawn from one texture. The entries' places have their sizes already.

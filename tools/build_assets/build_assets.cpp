@@ -140,7 +140,7 @@ void PutOnPages(std::vector<AssetEntry>& entries, const Store& store) {
         entry.picture.width = picture.width;
         entry.picture.height = picture.height;
         entry.picture.trimmed = picture.trimmed;
-        if (std::max(picture.width, picture.height) <= LargestOnPage) small.push_back(&entry);
+        if (LiesOnPage(entry)) small.push_back(&entry);
     }
     InParallel(LayOutPages(small), [&](const Page& page) {
         std::string key = RECIPE;

@@ -5,6 +5,7 @@
 #include <map>
 #include <optional>
 #include <set>
+#include <tuple>
 
 #include "engine/animation/SkeletonData.h"
 #include "engine/assets/Catalogue.h"
@@ -80,6 +81,27 @@ Color ReadColor(const Json& json) {
     return {channel(24), channel(16), channel(8), channel(0)};
 }
 
+struct Piece {
+    std::shared_ptr<Sprite> sprite;
+    int x = 0, y = 0;  // where it comes to lie
+};
+std::vector<std::uint8_t> BringTogether(const std::vector<Piece>& pieces, int width, int height) {
+    std::vector<std::uint8_t> pixels(static_cast<std::size_t>(width) * height * 4);
+    for (auto& [sprite, x, y] : pieces) {
+        const Texture& source = *sprite->GetTexture();
+        const Rect& place = sprite->TextureRect();
+        const std::size_t length = static_cast<std::size_t>(place.width) * 4;
+        for (int row = 0; row < static_cast<int>(place.height); ++row) {
+            const std::size_t start = (static_cast<std::size_t>(place.y) + row) * source.Width() +
+                                      static_cast<std::size_t>(place.x);
+            std::ranges::copy(source.Pixels().subspan(start * 4, length),
+                              pixels.begin() + (static_cast<std::ptrdiff_t>(y + row) * width + x) * 4);
+        }
+    }
+    for (auto& piece : pieces) piece.sprite->GetTexture()->LetGo();
+    return pixels;
+}
+
 // Pictures that lie in several textures are brought together in one, so that the figure is drawn at once.
 class Page {
 public:
@@ -89,7 +111,7 @@ public:
         texture_ = sprites[0]->GetTexture();
         const bool together =
             std::ranges::all_of(sprites, [&](auto& sprite) { return sprite->GetTexture() == texture_; });
-        if (!together) Copy();
+        if (!together) LayOut(sprites);
     }
 
     const std::shared_ptr<Texture>& GetTexture() const { return texture_; }
@@ -106,21 +128,20 @@ public:
 
 private:
     // Rows of pictures, the tallest first.
-    void Copy() {
+    void LayOut(std::vector<std::shared_ptr<Sprite>> sprites) {
         constexpr int Gap = 2;
-        std::vector<const Sprite*> order;
-        int width = 1024;
-        for (auto& [sprite, place] : places_) {
-            order.push_back(sprite);
-            width = std::max(width, static_cast<int>(place.width) + 2 * Gap);
-        }
-        std::ranges::sort(order, std::greater(), [&](const Sprite* sprite) {
-            return std::pair(places_.at(sprite).height, sprite->Name());
+        std::ranges::sort(sprites, std::greater(), [](auto& sprite) {
+            return std::tuple(sprite->TextureRect().height, sprite->Name(), sprite);
         });
+        sprites.erase(std::ranges::unique(sprites).begin(), sprites.end());
+        int width = 1024;
+        for (auto& sprite : sprites)
+            width = std::max(width, static_cast<int>(sprite->TextureRect().width) + 2 * Gap);
+
         int x = Gap, y = Gap, row = 0;
-        std::map<const Sprite*, Rect> packed;
-        for (const Sprite* sprite : order) {
-            Rect place = places_.at(sprite);
+        std::vector<Piece> pieces;
+        for (auto& sprite : sprites) {
+            Rect& place = places_.at(sprite.get());
             if (x + static_cast<int>(place.width) + Gap > width) {
                 x = Gap;
                 y += row + Gap;
@@ -128,26 +149,12 @@ private:
             }
             place.x = static_cast<float>(x);
             place.y = static_cast<float>(y);
-            packed[sprite] = place;
+            pieces.push_back({sprite, x, y});
             x += static_cast<int>(place.width) + Gap;
             row = std::max(row, static_cast<int>(place.height));
         }
-        texture_ = Texture::Create(width, y + row + Gap);
-        for (auto& [sprite, place] : packed) CopyPixels(*sprite, places_.at(sprite), place);
-        places_ = std::move(packed);
-    }
-
-    void CopyPixels(const Sprite& sprite, const Rect& from, const Rect& to) {
-        const Texture& source = *sprite.GetTexture();
-        const int width = static_cast<int>(from.width), height = static_cast<int>(from.height);
-        std::vector<std::uint8_t> pixels(static_cast<std::size_t>(width) * height * 4);
-        for (int row = 0; row < height; ++row) {
-            const std::size_t start =
-                (static_cast<std::size_t>(from.y) + row) * source.Width() + static_cast<std::size_t>(from.x);
-            std::ranges::copy(source.Pixels().subspan(start * 4, static_cast<std::size_t>(width) * 4),
-                              pixels.begin() + static_cast<std::ptrdiff_t>(row) * width * 4);
-        }
-        texture_->SetPixels(static_cast<int>(to.x), static_cast<int>(to.y), width, height, pixels);
+        const int height = y + row + Gap;
+        texture_ = Texture::FromSource(width, height, [=] { return BringTogether(pieces, width, height); });
     }
 
     std::shared_ptr<Texture> texture_;

@@ -181,6 +181,19 @@ void SetBlending(const Material* material) {
     glBlendFuncSeparate(source, target, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
 }
 
+// The lowest alpha of all.
+unsigned MultiplyByAlpha(const std::uint8_t* pixels, std::vector<std::uint8_t>& result) {
+    unsigned thinnest = 255;
+    for (std::size_t i = 0; i < result.size(); i += 4) {
+        const unsigned alpha = pixels[i + 3];
+        thinnest = std::min(thinnest, alpha);
+        for (std::size_t k = 0; k < 3; ++k)
+            result[i + k] = static_cast<std::uint8_t>((pixels[i + k] * alpha * 257 + 32896) >> 16);
+        result[i + 3] = static_cast<std::uint8_t>(alpha);
+    }
+    return thinnest;
+}
+
 struct Garbage {
     std::mutex mutex;
     std::vector<unsigned> textures;
@@ -609,22 +622,20 @@ unsigned Renderer::Upload(Texture& texture) {
     if (int rows = texture.dirtyTo_ - texture.dirtyFrom_; rows > 0) {
         std::size_t stride = static_cast<std::size_t>(texture.width_) * texture.BytesPerPixel();
         const std::uint8_t* pixels = texture.Pixels().data() + stride * texture.dirtyFrom_;
-        if (color) {
-            scratch_.resize(stride * rows);
-            unsigned thinnest = 255;
-            for (std::size_t i = 0; i < scratch_.size(); i += 4) {
-                unsigned alpha = pixels[i + 3];
-                thinnest = std::min(thinnest, alpha);
-                for (std::size_t k = 0; k < 3; ++k)
-                    scratch_[i + k] = static_cast<std::uint8_t>((pixels[i + k] * alpha * 257 + 32896) >> 16);
-                scratch_[i + 3] = static_cast<std::uint8_t>(alpha);
-            }
-            texture.opaque_ = thinnest == 255 && (fresh || texture.opaque_);
-            pixels = scratch_.data();
-        }
         glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
-        glTexSubImage2D(GL_TEXTURE_2D, 0, 0, texture.dirtyFrom_, texture.width_, rows, format,
-                        GL_UNSIGNED_BYTE, pixels);
+        auto send = [&](int row, int count, const std::uint8_t* from) {
+            glTexSubImage2D(GL_TEXTURE_2D, 0, 0, texture.dirtyFrom_ + row, texture.width_, count, format,
+                            GL_UNSIGNED_BYTE, from);
+        };
+        if (!color) send(0, rows, pixels);
+        const int band = std::max(static_cast<int>((1 << 20) / stride), 1);  // as fits into a cache
+        if (color && fresh) texture.opaque_ = true;
+        for (int row = 0; color && row < rows; row += band) {
+            const int count = std::min(band, rows - row);
+            scratch_.resize(stride * count);
+            texture.opaque_ &= MultiplyByAlpha(pixels + stride * row, scratch_) == 255;
+            send(row, count, scratch_.data());
+        }
         texture.dirtyFrom_ = texture.dirtyTo_ = 0;
         texture.LetGo();
 
