@@ -92,8 +92,8 @@ private:
         if (content && element == content->outermost) content->MoveTo(node.children);
 
         const std::string first = node.tag.substr(0, node.tag.find('.'));
-        const File* piece =
-            node.IsField() || first == "Node" || FindClass(first) ? nullptr : FindPiece(first);
+        // A piece may have the name of its component: then that is written Node.RoleInfoItem.
+        const File* piece = node.IsField() || first == "Node" ? nullptr : FindPiece(first);
         out.push_back(piece ? UsePiece(*piece, first, std::move(node)) : std::move(node));
     }
 

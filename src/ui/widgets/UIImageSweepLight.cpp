@@ -25,6 +25,7 @@ const bool registered = engine::Shader::Add("UI/Image Sweep Light", R"(
     uniform float _SweepIntensity;
     uniform vec4 _SweepDirection = vec4(1.0, 0.0, 0.0, 0.0);
     uniform vec4 _SweepSize = vec4(1.0);
+    uniform float _OnlyLight;
     vec4 Paint() {
         vec4 picture = Picture(uv.xy);
         float lit = smoothstep(0.5, 1.0, picture.a);  // shadows take no light
@@ -33,6 +34,7 @@ const bool registered = engine::Shader::Add("UI/Image Sweep Light", R"(
         float along = 0.5 + dot((uv.zw - 0.5) * _SweepSize.xy, _SweepDirection.xy) / reach;
         float band = 1.0 - smoothstep(0.0, _SweepWidth, abs(along - _SweepProgress));
         float light = clamp(band * _SweepIntensity * _SweepColor.a, 0.0, 1.0) * lit;
+        if (_OnlyLight > 0.5) return vec4(_SweepColor.rgb, picture.a * light);
         return vec4(mix(picture.rgb, _SweepColor.rgb, light), picture.a);
     }
 )");
@@ -102,6 +104,7 @@ void UIImageSweepLight::ApplyMaterial() {
     runtimeMaterial->SetColor("_SweepColor", sweepColor);
     runtimeMaterial->SetFloat("_SweepProgress", progress);
     runtimeMaterial->SetFloat("_SweepWidth", sweepWidth);
+    runtimeMaterial->SetFloat("_OnlyLight", onlyLight ? 1 : 0);
     runtimeMaterial->SetFloat("_SweepIntensity", sweepActive && !isPause ? sweepIntensity : 0);
     runtimeMaterial->SetVector("_SweepDirection", {std::cos(angle), std::sin(angle), 0, 0});
     runtimeMaterial->SetVector("_SweepSize", {std::max(size.x, 0.0001f), std::max(size.y, 0.0001f), 0, 0});
@@ -132,7 +135,9 @@ void UIImageSweepLight::ModifyMesh(engine::Mesh& mesh) {
 void UIImageSweepLight::OnEnabled() {
     MeshModifier::OnEnabled();
     lastRealtime = engine::Clock::RealTime();
+    if (onlyLight) EnsureMaterial();  // without it the shape itself would be seen
     playOnEnable ? PlaySweep() : StopSweep();
+    ApplyMaterial();
 }
 
 void UIImageSweepLight::OnUpdate() {
@@ -158,6 +163,7 @@ void UIImageSweepLight::Bind(engine::Binder& bind) {
     bind("playOnEnable", playOnEnable);
     bind("loop", loop);
     bind("useUnscaledTime", useUnscaledTime);
+    bind("onlyLight", onlyLight);
     bind("sweepColor", sweepColor);
     bind("sweepWidth", sweepWidth);
     bind("sweepIntensity", sweepIntensity);

@@ -50,6 +50,7 @@ private:
     void Advance();
 
     bool playOnEnable = true, loop = true, useUnscaledTime = true;
+    bool onlyLight = false;  // over what lies below: of the image itself only its shape counts
     engine::Color sweepColor{254 / 255.0f, 248 / 255.0f, 176 / 255.0f, 80 / 255.0f};
     float sweepWidth = 0.18f, sweepIntensity = 1, sweepAngle = -135;
     float duration = 2, repeatInterval = 2;

@@ -37,7 +37,7 @@ const bool registered = engine::Shader::Add("UIRoleSoftMask", R"(
                           Along(at.y, _MaskRect.w, _MaskBorder.yw, _MaskBorderUV.yw));
         vec2 pixel = mix(_MaskUV.xy, _MaskUV.zw, place);
         if (pixel.x < 0.0 || pixel.y < 0.0 || pixel.x > 1.0 || pixel.y > 1.0) return 0.0;
-        return texture(_MaskTex, pixel).a;
+        return clamp(texture(_MaskTex, pixel).a * 2.0 - 1.0, 0.0, 1.0);  // a shadow is no part of it
     }
     float Around(vec2 at, float radius) {
         float least = 1.0;

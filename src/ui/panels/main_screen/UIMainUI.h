@@ -53,6 +53,7 @@ public:
     bool TryPlayCardGain(const std::shared_ptr<UIAddCardAnimParam>& param, int roleId);
 
     // --- Money that comes or goes, charges, misfortune.
+    bool CanPresentCashChanges();  // nothing covers the players' cards
     void PlayCashChangesAnim(const std::vector<UICashChangeData>& changes);  // makes the changes, too
     // Money that has moved already: shows it, and goes on.
     void PlaySettledCashChanges(const std::vector<CashBalanceChange>& changes, Action onComplete);

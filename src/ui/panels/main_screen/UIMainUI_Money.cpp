@@ -6,6 +6,10 @@
 
 namespace Zantor {
 
+bool UIMainUI::CanPresentCashChanges() {
+    return true;
+}
+
 void UIMainUI::PlayCashChangesAnim(const std::vector<UICashChangeData>& changes) {
     for (const UICashChangeData& change : changes) {
         if (!change.playerData || change.change == 0) continue;

@@ -1,0 +1,50 @@
+#include "ui/widgets/PlayerCardGallery.h"
+
+#include <algorithm>
+
+#include "engine/scene/SceneObject.h"
+#include "game/flow/GameControlMgr.h"
+#include "game/model/PlayerData.h"
+#include "game/model/PlayerMgr.h"
+#include "game/model/RoleChargeUtil.h"
+#include "ui/widgets/RoleInfoItem.h"
+
+namespace Zantor {
+
+ZANTOR_CLASS(PlayerCardGallery, "PlayerCardGallery");
+
+void PlayerCardGallery::OnStarted() {
+    const auto& players = GameControlMgr::Instance()->PlayerMgr().PlayerDatas();
+    for (std::size_t i = 0; i < std::min(cards.size(), players.size()); ++i) {
+        PlayerData& player = *players[i];
+        player.isBot = i % 3 == 0;
+        player.BaoHuZhaoRound = i != 2;
+        player.FreePassRound = i != 1;
+        player.BananaRound = i == 0;
+        player.StayRound = i == 1;
+        player.restRoundByEvent = i == 2;
+        player.FanZhuanRound = i == 3;
+        player.roleChargeProgress = RoleChargeUtil::GetChargeLimit(players[i]) * static_cast<int>(i + 1) / 5;
+        cards[i]->Init(players[i]);
+    }
+    StartRoutine(ChangeValues());
+}
+
+engine::Routine PlayerCardGallery::ChangeValues() {
+    for (int amount = 350;; amount = -amount) {
+        co_await engine::Seconds(0.5);
+        for (auto& card : cards) {
+            const auto& player = card->BoundPlayer();
+            if (!player) continue;
+            card->PlayCashChangeAnim(card == cards[0] ? -amount : amount);
+            player->roleChargeProgress = amount > 0 ? RoleChargeUtil::GetChargeLimit(player) : 0;
+        }
+        co_await engine::Seconds(3.5);
+    }
+}
+
+void PlayerCardGallery::Bind(engine::Binder& bind) {
+    bind("cards", cards);
+}
+
+}  // namespace Zantor
