@@ -88,6 +88,18 @@ TEST_F(CatalogueTest, ReleasingOneCopyReleasesAll) {
     Catalogue::UnloadUnused();
     EXPECT_TRUE(asset.expired());
 
+    asset = Catalogue::Load<TextAsset>("Assets/a.txt").Result();
+    Catalogue::UnloadIdle();
+    auto owner = Catalogue::Load<TextAsset>("Assets/a.txt").Result();
+    Catalogue::UnloadIdle();
+    Catalogue::UnloadIdle();
+    EXPECT_EQ(owner, asset.lock()) << "somebody holds it";
+    owner.reset();
+    Catalogue::UnloadIdle();
+    EXPECT_FALSE(asset.expired()) << "the owner may come back";
+    Catalogue::UnloadIdle();
+    EXPECT_TRUE(asset.expired());
+
     auto running = Catalogue::LoadAsync<TextAsset>("Assets/a.txt");
     running.Release();
     Step();

@@ -1,5 +1,6 @@
 #include "engine/assets/Catalogue.h"
 
+#include <chrono>
 #include <map>
 
 #include "engine/assets/AssetIndex.h"
@@ -30,12 +31,16 @@ Catalogue::Instantiator& TheInstantiator() {
 using detail::AssetLoad;
 using Key = std::pair<std::type_index, std::string>;
 
+struct Loaded {
+    std::shared_ptr<void> asset;
+    bool idle = false;  // nobody else held it when that was last looked at
+};
 struct State {
     bool indexed = false;
     AssetIndex index;
     AssetIndex added;                              // by tests and tools
     std::map<Key, std::shared_ptr<void>> objects;  // added ready-made
-    std::map<Key, std::shared_ptr<void>> loaded;
+    std::map<Key, Loaded> loaded;
     std::vector<std::shared_ptr<AssetLoad>> waiting;
     LoadingPriority priority = LoadingPriority::Normal;
     std::vector<InstanceHandle> tracked;
@@ -55,7 +60,10 @@ const bool freshAtReset = Reset::Also([] {
 std::shared_ptr<void> LoadNow(std::type_index type, const std::string& address) {
     const Key key(type, address);
     if (auto found = The().objects.find(key); found != The().objects.end()) return found->second;
-    if (auto found = The().loaded.find(key); found != The().loaded.end()) return found->second;
+    if (auto found = The().loaded.find(key); found != The().loaded.end()) {
+        found->second.idle = false;
+        return found->second.asset;
+    }
 
     const AssetEntry* entry = Catalogue::Find(address);
     if (!entry) throw std::runtime_error("there is no such asset");
@@ -64,7 +72,7 @@ std::shared_ptr<void> LoadNow(std::type_index type, const std::string& address) 
     if (known->second.kind != entry->kind) throw std::runtime_error("the asset is of another type");
     std::shared_ptr<void> asset = known->second.load(*entry);
     if (!asset) throw std::runtime_error("the asset is empty");
-    return The().loaded[key] = asset;
+    return (The().loaded[key] = {asset}).asset;
 }
 
 // Runs a load at its end, and notes what came of it.
@@ -92,8 +100,19 @@ void CompleteWaiting() {
     The().waiting.insert(The().waiting.begin(), next, loads.end());
 }
 
+// On the time of the world: a test that runs through hours in a moment would load everything again and again.
+void UnloadNowAndThen() {
+    using Time = std::chrono::steady_clock;
+    constexpr auto Interval = std::chrono::seconds(5);
+    static Time::time_point next = Time::now() + Interval;
+    if (Time::now() < next) return;
+    next = Time::now() + Interval;
+    Catalogue::UnloadIdle();
+}
+
 void Begin(const std::shared_ptr<AssetLoad>& load, bool now) {
-    static const bool joined = (Frame::On(Phase::Input, CompleteWaiting), true);
+    static const bool joined =
+        (Frame::On(Phase::Input, CompleteWaiting), Frame::On(Phase::End, UnloadNowAndThen), true);
     (void)joined;
     if (now)
         std::exchange(load->run, nullptr)(*load);
@@ -206,7 +225,20 @@ bool Catalogue::RegisterInstantiator(Instantiator instantiator) {
 }
 
 void Catalogue::UnloadUnused() {
-    std::erase_if(The().loaded, [](const auto& entry) { return entry.second.use_count() == 1; });
+    std::erase_if(The().loaded, [](const auto& entry) { return entry.second.asset.use_count() == 1; });
+}
+
+void Catalogue::UnloadIdle() {
+    auto& all = The().loaded;
+    for (auto entry = all.begin(); entry != all.end();) {
+        auto& [key, loaded] = *entry;
+        const bool unused =
+            loaded.asset.use_count() == 1 && Types().at(key.first).kind != AssetKind::Template;
+        if (std::exchange(loaded.idle, unused) && unused)
+            entry = all.erase(entry);
+        else
+            ++entry;
+    }
 }
 
 void Catalogue::AddFile(const std::string& address, AssetKind kind, const std::string& file) {

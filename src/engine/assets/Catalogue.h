@@ -4,8 +4,9 @@
 //
 //     std::shared_ptr<Sprite> sprite = Catalogue::Load<Sprite>("Assets/Arts/UI/kit/panel.png").Result();
 //
-// A missing or broken asset gives a failed handle and an error line, never an exception. What was loaded is
-// kept and handed out again until UnloadUnused. Main thread only.
+// A missing or broken asset gives a failed handle and an error line, never an exception. Whoever wants what
+// was loaded already gets the same one. An asset goes with its last owner, some seconds later, so that a
+// panel that is opened again finds it. Templates are small and stay. Main thread only.
 //
 // Each part of the engine teaches the catalogue its own types, in the .cpp of the type:
 //
@@ -81,8 +82,10 @@ public:
     using Instantiator = std::function<SceneObject*(const std::string& address, SceneObject* parent)>;
     static bool RegisterInstantiator(Instantiator instantiator);
 
-    // Forgets what only the catalogue still holds.
+    // Forgets at once what nobody else holds.
     static void UnloadUnused();
+    // Forgets what nobody else has held since the last call. The frame does it every few seconds.
+    static void UnloadIdle();
 
     static const AssetEntry* Find(const std::string& address);
     static std::vector<std::string> Addresses();  // sorted
