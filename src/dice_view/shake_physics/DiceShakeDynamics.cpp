@@ -8,8 +8,6 @@
 
 namespace Zantor {
 
-using Dice::Clamp01;
-
 namespace {
 
 constexpr float Pi = glm::pi<float>();

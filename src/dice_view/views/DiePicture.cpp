@@ -79,7 +79,7 @@ void DiePicture::Hide() {
 
 // Frames of the same die can have different sizes; the largest one that shows decides.
 engine::StageCamera DiePicture::CameraFor(const View& view) const {
-    engine::StageCamera camera{.target = Middle, .pitch = view.pitch, .density = 0, .withBlended = false};
+    engine::StageCamera camera{.target = Middle, .pitch = view.pitch, .density = 0};
     camera.light = die_->shadowLightDir;
     for (auto& images : images_) {
         const engine::SceneObject& frame = *images.body->Object().Parent();

@@ -80,7 +80,7 @@ struct VideoFile::State {
     ~State() {
         sws_freeContext(scaler);
         avformat_close_input(&format);
-        if (io) av_freep(&io->buffer);
+        if (io) av_freep(static_cast<void*>(&io->buffer));
         avio_context_free(&io);
     }
 

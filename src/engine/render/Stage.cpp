@@ -12,19 +12,15 @@ namespace engine {
 namespace {
 
 // Counted from the root, which may stand anywhere: far out a place is not known to a pixel.
-void Collect(const SceneObject& object, const Matrix4& place, bool withBlended,
-             std::vector<StageDrawing::Body>& bodies) {
-    if (auto* solid = object.Get<Solid>(); solid && solid->IsEnabled() && solid->Material()) {
-        const auto& material = solid->Material();
-        if (withBlended || material->GetFloat("_Blend") == 0)
-            bodies.push_back({solid->Mesh(), material, material->Version(), place});
-    }
+void Collect(const SceneObject& object, const Matrix4& place, std::vector<StageDrawing::Body>& bodies) {
+    if (auto* solid = object.Get<Solid>(); solid && solid->IsEnabled() && solid->Material())
+        bodies.push_back({solid->Mesh(), solid->Material(), solid->Material()->Version(), place});
     for (const SceneObject* child : object.Children()) {
         if (!child->IsActiveSelf()) continue;
         const Transform& below = child->GetTransform();
         const Matrix4 moved = glm::translate(place, below.LocalPosition());
         Collect(*child, glm::scale(moved * glm::mat4_cast(below.LocalRotation()), below.LocalScale()),
-                withBlended, bodies);
+                bodies);
     }
 }
 
@@ -53,7 +49,7 @@ Rect Stage::Draw(const SceneObject& root, const StageCamera& camera) {
     drawing.line = camera.line;
     drawing.width = static_cast<int>(pixels.x);
     drawing.height = static_cast<int>(pixels.y);
-    Collect(root, Matrix4(1), camera.withBlended, drawing.bodies);
+    Collect(root, Matrix4(1), drawing.bodies);
     picture_->SetStage(std::move(drawing));
     return {0, 0, part.x * density / room.x, part.y * density / room.y};
 }

@@ -34,7 +34,6 @@ struct StageCamera {
     float line = 0.01f;       // how thick a line of 1 is
     float depth = 20;         // so far before and behind the target
     Vector3 light{-0.2932f, 0.8377f, 0.4607f};  // the way towards it
-    bool withBlended = true;                    // draws bodies that one sees through, too
 };
 
 class Stage {
