@@ -329,6 +329,26 @@ TEST_F(SequenceTest, AStreetRisesWhenItsCallerSaysSo) {
     EXPECT_EQ(raised, 1) << "nothing there could rise";
 }
 
+TEST_F(SequenceTest, AStreetTakesOnItsEffect) {
+    const Plot first = At(city), second = At(next);
+    const auto use = [&] {
+        return Runner::PlayRoundEffectUse({first, nullptr, second}, Path::DeepGold,
+                                          Runner::StreetDoubleIdleColor, Path::WealthConfirm);
+    };
+    EXPECT_NEAR(SecondsUntilEnd(use()), 1.07, 0.02);
+    EXPECT_EQ(Known(next), Runner::StreetDoubleIdleColor) << "whoever put the effect there goes on from here";
+    const auto stopped = Run(use());
+    StepFor(0.5);
+    stopped.Stop();
+    EXPECT_EQ(Known(next), Off);
+    EXPECT_EQ(LightsProbe::LostSlots(), std::vector<int>());
+
+    first->streetDoubleRound = 1;
+    EXPECT_NEAR(SecondsUntilEnd(Runner::PlayRoundEffectTrigger({first}, Path::Red, Path::Blue, Path::White)),
+                0.26, 0.02);
+    EXPECT_EQ(Known(city), Runner::StreetDoubleIdleColor);
+}
+
 TEST_F(SequenceTest, TollSquaresShowWhoCollects) {
     const Plot first = Own(city, RoleId::BombDuck, 0), second = At(next);
     Runner::SetSpecialStreetExpenseLights({first, first, second, nullptr});

@@ -207,6 +207,7 @@ TEST_F(LongTurnLights, BelongToSomebodyAndComeToRest) {
         }
         control.ReturnToGameSelection();
     }
+    EXPECT_FALSE(HasLogged("[Table] the board refuses"));
 }
 
 }  // namespace
