@@ -4,9 +4,11 @@
 
 #include "engine/assets/Catalogue.h"
 #include "engine/core/Files.h"
+#include "engine/render/Sprite.h"
 #include "Findings.h"
 #include "foundation/config/ConfigMgr.h"
 #include "game/GameUtil_Art.h"
+#include "ui/widgets/PlotCardInnerFrames.h"
 
 using namespace Zantor;
 
@@ -52,6 +54,7 @@ public:
 private:
     // "Assets/Arts/UI/common/enterRound_": a picture that is there for one role is there for all.
     void CheckRoles(const std::string& start, const std::string& whoNamesIt) {
+        if (!start.ends_with('_')) return;
         const auto& roles = ConfigMgr::Instance()->mRoleList->Roles;
         for (const std::string& address : all_)
             for (auto& role : roles) {
@@ -112,9 +115,28 @@ void CheckTablePictures(Addresses& addresses) {
         for (int die : {0, 1}) addresses.Check(GameUtil::GetDiceIconPathByCount(face, die), "the dice");
 }
 
+// The outline of a card's window, 13 pixels wide, runs through the edges that the game hangs things on.
+void CheckCardWindows(Findings& findings) {
+    using Frames = PlotCardInnerFrames;
+    for (auto& [name, edges] : Frames::BottomEdges())
+        for (const char* folder : {"plots/", "plots2/"}) {
+            const std::string address = std::string("Assets/Arts/UI/") + folder + name + ".png";
+            const auto card = engine::Catalogue::Load<engine::Sprite>(address).Result();
+            const auto isInk = [&](int x, int y) {
+                return card &&
+                       card->PixelAt(x, Frames::CardHeight - 1 - y) == engine::Color32{27, 21, 56, 255};
+            };
+            const int middle = Frames::CardWidth / 2;
+            findings.Check(isInk(edges.left, 700) && isInk(edges.right, 700) && isInk(middle, edges.bottom),
+                           "the window of {0} doesn't end where the game thinks", address);
+            if (card) card->GetTexture()->LetGo();
+        }
+}
+
 }  // namespace
 
 void CheckAddresses(Findings& findings) {
+    CheckCardWindows(findings);
     Addresses addresses(findings);
     CheckSources(addresses);
     CheckTablePictures(addresses);
