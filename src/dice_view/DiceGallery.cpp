@@ -29,6 +29,7 @@ void DiceGallery::OnStarted() {
     oneDie = &Object().Add<LuckyWheelDice3DView>();
     oneDie->Initialize(mainBlackDicePrefab, slot);
     charging[0]->BindChargingDice(0, 40);
+    charging[1]->BindChargingDice(1, 80);
     charging[1]->CompleteCharging(nullptr);
     StartRoutine(ThrowAgainAndAgain());
     StartRoutine(StopAgainAndAgain());
