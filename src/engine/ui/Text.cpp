@@ -275,8 +275,9 @@ void Text::CutToRoom(float size, Vector2 room) {
 
 void Text::LayOut() {
     ReadLetters();
-    if (!layoutDirty_) return;
     Rect rect = GetTransform().LocalRect();
+    if (!layoutDirty_ && rect == laidOutIn_) return;  // hidden texts don't hear that it has changed
+    laidOutIn_ = rect;
     rect = {rect.x + margins_.left, rect.y + margins_.bottom, rect.width - margins_.left - margins_.right,
             rect.height - margins_.bottom - margins_.top};
     Vector2 room(std::max(rect.width, 0.0f), std::max(rect.height, 0.0f));

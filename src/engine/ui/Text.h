@@ -155,6 +155,7 @@ private:
     std::vector<Character> characters_;
     std::vector<Letter> shown_;  // what each of the characters is drawn with
     float usedSize_ = 0;
+    Rect laidOutIn_;
     unsigned generation_ = 0;  // of the fonts, when the letters were read
     bool lettersDirty_ = true, layoutDirty_ = true;
 };

@@ -15,17 +15,19 @@ ZANTOR_CLASS(PlayerCardGallery, "PlayerCardGallery");
 
 void PlayerCardGallery::OnStarted() {
     const auto& players = GameControlMgr::Instance()->PlayerMgr().PlayerDatas();
+    constexpr const char* Signs[][2] = {{"xiangjiao", "UIMainUI.text02"},
+                                        {"pause", "UIMainUI.text04"},
+                                        {"huitan", "UIMainUI.text03"},
+                                        {"zhuanxiang", "UIMainUI.text05"}};
     for (std::size_t i = 0; i < std::min(cards.size(), players.size()); ++i) {
         PlayerData& player = *players[i];
         player.isBot = i % 3 == 0;
         player.BaoHuZhaoRound = i != 2;
         player.FreePassRound = i != 1;
-        player.BananaRound = i == 0;
-        player.StayRound = i == 1;
         player.restRoundByEvent = i == 2;
-        player.FanZhuanRound = i == 3;
         player.roleChargeProgress = RoleChargeUtil::GetChargeLimit(players[i]) * static_cast<int>(i + 1) / 5;
         cards[i]->Init(players[i]);
+        cards[i]->HangSign(Signs[i % 4][0], Signs[i % 4][1]);  // by itself only before a throw
     }
     StartRoutine(ChangeValues());
 }

@@ -32,6 +32,7 @@ ZANTOR_CLASS(RoleInfoItem, "RoleInfoItem");
 namespace {
 
 constexpr int DefaultMisfortuneTollIncreasePercent = 30;
+constexpr float LongestLineOnSign = 190;
 
 // What the dice won't decide in this turn. The first that holds is told.
 struct ForcedDice {
@@ -40,11 +41,11 @@ struct ForcedDice {
     const char* text;
 };
 constexpr ForcedDice ForcedDiceTips[] = {
-    {&PlayerData::BananaRound, "Assets/Arts/UI/common/tag_tips_xiangjiao.png", "UIMainUI.text02"},
-    {&PlayerData::ReturnWallRound, "Assets/Arts/UI/common/tag_tips_huitan.png", "UIMainUI.text03"},
-    {&PlayerData::StayRound, "Assets/Arts/UI/common/tag_tips_pause.png", "UIMainUI.text04"},
-    {&PlayerData::WuGuiRound, "Assets/Arts/UI/common/tag_tips_wugui.png", "UIMainUI.text01"},
-    {&PlayerData::FanZhuanRound, "Assets/Arts/UI/common/tag_tips_zhuanxiang.png", "UIMainUI.text05"},
+    {&PlayerData::BananaRound, "xiangjiao", "UIMainUI.text02"},
+    {&PlayerData::ReturnWallRound, "huitan", "UIMainUI.text03"},
+    {&PlayerData::StayRound, "pause", "UIMainUI.text04"},
+    {&PlayerData::WuGuiRound, "wugui", "UIMainUI.text01"},
+    {&PlayerData::FanZhuanRound, "zhuanxiang", "UIMainUI.text05"},
 };
 
 bool IsBeforeThrow(PlayGameProcedure state) {
@@ -227,12 +228,19 @@ void RoleInfoItem::RefreshForceDiceTips() {
             ForcedDiceTips, [this](const ForcedDice& forced) { return (*playerData).*forced.rounds >= 1; });
         if (found != std::end(ForcedDiceTips)) tip = found;
     }
-    if (tip) {
-        forceDiceGo->GetOrAdd<UIStatusBubbleLoop>();
-        ResourceMgr::Instance()->SetSpriteSync(tip->icon, forceDiceImg, &Object());
-        forceDiceText->SetText(Localization::GetText(tip->text));
-    }
     forceDiceGo->SetActive(tip != nullptr);
+    if (tip) HangSign(tip->icon, tip->text);
+}
+
+void RoleInfoItem::HangSign(const std::string& icon, const std::string& textKey) {
+    const std::string address = "Assets/Arts/UI/common/tag_tips_" + icon + ".png";
+    ResourceMgr::Instance()->SetSpriteSync(address, forceDiceImg, &Object());
+    // The sign is as wide as its lines.
+    forceDiceText->SetText(Localization::GetText(textKey));
+    forceDiceText->GetTransform().SetSizeAlong(0, LongestLineOnSign);
+    forceDiceText->GetTransform().SetSizeAlong(0, forceDiceText->TextBounds().width + 8);
+    forceDiceGo->GetOrAdd<UIStatusBubbleLoop>();
+    forceDiceGo->SetActive(true);
 }
 
 void RoleInfoItem::OnBuff(const PlayerBuffChangedEvent& event) {

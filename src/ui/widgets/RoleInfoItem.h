@@ -49,6 +49,9 @@ public:
     const Player& BoundPlayer() const { return playerData; }
     int RoleId() const;  // 0 without a player
 
+    // What the dice won't decide hangs round his neck: a picture, "tag_tips_pause", and a text's key.
+    void HangSign(const std::string& icon, const std::string& textKey);
+
     // --- His misfortune, which the main screen hangs on the card.
     int MisfortuneRemaining() const;
     int MisfortuneTollIncreasePercent() const;

@@ -44,23 +44,23 @@ int PlotChangeRules::GetChangeLevel(const std::shared_ptr<PlotData>& plot, const
 }
 
 bool PlotChangeRules::Refresh(const std::shared_ptr<PlotData>& plot, int changeLevel,
-                              const UIPlotChangeParam& param) {
+                              const PlotChangeOptions& options) {
     const int level = plot->level;
     const bool owned = plot->owner >= 1;
-    if ((!owned && param.changeType != UIPlotChangeType::DownToZero) || changeLevel == 0 ||
+    if ((!owned && options.changeType != UIPlotChangeType::DownToZero) || changeLevel == 0 ||
         (changeLevel > 0 ? level >= PlotData::MaxLevel : level <= 0))
         return false;
 
     auto light = [](engine::Routine sequence) { CoroutineCaller::Instance()->Call(std::move(sequence)); };
-    if (param.playLevelLedEffect && owned && changeLevel < 0)
+    if (options.playLevelLedEffect && owned && changeLevel < 0)
         light(LedSequenceRunner::PropertyDowngrade(plot->id, plot->owner, level));
     plot->level = std::clamp(level + changeLevel, 0, PlotData::MaxLevel);
     if (owned && changeLevel > 0)
         GameControlMgr::Instance()->PlotMgr().ApplyBuyOrUpgradeRoleProgress(
-            plot, param.applyBuyOrUpgradeRoleProgress);
-    if (!owned || (!param.playLevelLedEffect && param.refreshLevelLedWhenEffectDisabled))
+            plot, options.applyBuyOrUpgradeRoleProgress);
+    if (!owned || (!options.playLevelLedEffect && options.refreshLevelLedWhenEffectDisabled))
         LedSequenceRunner::RefreshPlotAndPropertyStates({plot});
-    else if (param.playLevelLedEffect && changeLevel > 0)
+    else if (options.playLevelLedEffect && changeLevel > 0)
         light(LedSequenceRunner::PropertyBuyOrUpgrade(plot->id, plot->owner, plot->level, false));
     return true;
 }

@@ -12,7 +12,7 @@ int GetChangeLevel(const std::shared_ptr<PlotData>& plot, UIPlotChangeType type)
 int GetChangeLevel(const std::shared_ptr<PlotData>& plot, const UIPlotChangeParam& param);
 
 // One card, within the levels that there are. True when the level has changed.
-bool Refresh(const std::shared_ptr<PlotData>& plot, int changeLevel, const UIPlotChangeParam& param);
+bool Refresh(const std::shared_ptr<PlotData>& plot, int changeLevel, const PlotChangeOptions& options);
 void RefreshItems(const UIPlotChangeParam& param);  // all of them
 
 }  // namespace Zantor::PlotChangeRules

@@ -12,13 +12,20 @@ namespace Zantor {
 
 struct PlotData;
 
-struct UIPlotChangeParam : ClosingParam {
+// How the levels change, and what else does.
+struct PlotChangeOptions {
+    UIPlotChangeType changeType = UIPlotChangeType::Up;
+    bool playLevelLedEffect = true;  // the board shows the new level with a light of its own
+    bool refreshLevelLedWhenEffectDisabled = true;
+    bool applyBuyOrUpgradeRoleProgress = true;  // the owner's role skill may react
+};
+
+struct UIPlotChangeParam : ClosingParam, PlotChangeOptions {
     std::string tips;
     std::vector<std::shared_ptr<PlotData>> plots;  // in the order of showing
-    UIPlotChangeType changeType = UIPlotChangeType::Up;
-    std::optional<bool> isPositiveEvent;  // none: as the type says
-    Action onShow;                        // when the panel has been set up
-    std::function<bool()> canAutoClose;   // stays open while this is false
+    std::optional<bool> isPositiveEvent;           // none: as the type says
+    Action onShow;                                 // when the panel has been set up
+    std::function<bool()> canAutoClose;            // stays open while this is false
     float extraDisplaySeconds = 0;
     bool manualPlotReveal = false;  // the opener adds the cards one by one
     bool showOwnerAvatar = false;
@@ -26,11 +33,8 @@ struct UIPlotChangeParam : ClosingParam {
     bool fastSequentialReveal = false;
     bool upgradeOneLevelAtATime = false;
     bool upgradeLevelsTogether = false;
-    bool playLevelLedEffect = true;  // cards light their new levels themselves
     bool batchLightLevelTwo = false;
     bool batchLevelLightChanges = false;
-    bool applyBuyOrUpgradeRoleProgress = true;  // the owner's role skill may react
-    bool refreshLevelLedWhenEffectDisabled = true;
     bool playStreetCompletionLedEffect = false;
     bool playStreetUpgradeLedEffect = false;
     std::vector<engine::RoutineHandle> streetCompletionLedCoroutines;  // light shows to wait for
