@@ -78,7 +78,8 @@ void CheckSources(Addresses& addresses) {
         const std::string text = ReadCode(file);
         for (std::sregex_iterator found(text.begin(), text.end(), named), end; found != end; ++found) {
             const std::string address = (*found)[1];
-            if (address.ends_with(".otf")) continue;  // what a font was made from
+            if (address.ends_with(".otf")) continue;       // what a font was made from
+            if (address.ends_with("/diceAnim")) continue;  // frames of dice, which are solid bodies now
             const bool whole =
                 address.find('{') == std::string::npos && std::filesystem::path(address).has_extension();
             whole ? addresses.Check(address, file) : addresses.CheckForm(address, file);
