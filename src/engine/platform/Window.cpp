@@ -74,7 +74,7 @@ System& The() {
     return *system;
 }
 
-// Without a graphics card the platform copies faster than OpenGL does, and only what it is told to.
+// Without a graphics card X copies faster than OpenGL does, and only what it is told to.
 void CopyToWindow(SDL_Window* window, const Surface& surface, const std::vector<PixelRect>& areas) {
     SDL_Surface* shown = SDL_GetWindowSurface(window);
     if (!shown) return;
@@ -106,7 +106,8 @@ Window::Window(Scene& scene, std::string title, int width, int height, Kind kind
     state_->scene = &scene;
     if (kind == Kind::Visible && system.display) {
         SDL_GL_MakeCurrent(system.hidden, system.context);
-        state_->hasContext = !Renderer::The().IsSoftware();
+        state_->hasContext =
+            !Renderer::The().IsSoftware() || std::string_view(SDL_GetCurrentVideoDriver()) != "x11";
         state_->window =
             SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
                              SDL_WINDOW_RESIZABLE | (state_->hasContext ? SDL_WINDOW_OPENGL : 0));
