@@ -6,7 +6,14 @@
 
 namespace Zantor {
 
+class LuckyWheelParent;
 class PlotInfoItem;
+class SelectDiceCountItem;
+class SelectObjectItem;
+class SelectPlotItem;
+class SelectRoleItem;
+class UIPlotItem;
+class UseCardItem;
 
 class ItemGallery : public engine::Component {
 public:
@@ -15,8 +22,17 @@ public:
 
 private:
     engine::Routine ChangeSquares();
+    engine::Routine MoveSelection();
+    engine::Routine TurnWheels();
 
     std::vector<engine::Ref<PlotInfoItem>> changes;
+    std::vector<engine::Ref<SelectPlotItem>> squares;
+    std::vector<engine::Ref<UseCardItem>> cards;
+    std::vector<engine::Ref<SelectRoleItem>> roles;
+    std::vector<engine::Ref<SelectDiceCountItem>> steps;
+    std::vector<engine::Ref<SelectObjectItem>> objects;
+    std::vector<engine::Ref<UIPlotItem>> map;
+    engine::Ref<LuckyWheelParent> penalties, factors;
 };
 
 }  // namespace Zantor

@@ -17,6 +17,7 @@
 #include "ui/panels/property/PlotChangeRules.h"
 #include "ui/panels/property/UIPlotChange.h"
 #include "ui/widgets/ItemAppearance.h"
+#include "ui/widgets/PlotCardInnerFrames.h"
 
 namespace Zantor {
 
@@ -126,10 +127,10 @@ void PlotInfoItem::ApplyPlotLayout() {
         plotsRoleLayout.emplace(engine::Vector2(0.9f, 0.065f), engine::Vector2(1, 0),
                                 head.Size() / cardWidth);
     plotsRoleLayout->Apply(&head.Object(), _usePlotsLayout);
-    const auto edges = PlotCardInnerFrames::TryGetBottomEdges(bg->GetSprite().get());
-    if (!_usePlotsLayout || !edges) return;
+    engine::Vector3 edges;
+    if (!_usePlotsLayout || !PlotCardInnerFrames::TryGetBottomEdges(bg->GetSprite().get(), edges)) return;
     const float inset = cardWidth * plotsRoleInsetInCardWidths;
-    head.SetAnchors({edges->right, edges->bottom}, {edges->right, edges->bottom});
+    head.SetAnchors({edges.y, edges.z}, {edges.y, edges.z});
     head.SetAnchoredPosition({-inset, inset});
 }
 

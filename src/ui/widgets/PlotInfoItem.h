@@ -41,7 +41,7 @@ public:
     void PlotArtChanged(engine::Image& image, const std::string& address) override;
 
     void Bind(engine::Binder& bind) override;
-    void OnLateUpdate() override { ApplyPlotLayout(); }
+    void OnRectChanged() override { ApplyPlotLayout(); }
     void OnDisabled() override;
 
 private:

@@ -61,6 +61,7 @@ void UIMainCardSelectedMotion::OnDisabled() {
 
 void UIMainCardSelectedMotion::Bind(engine::Binder& bind) {
     bind("selected", selected);
+    bind.Optional("sweep", sweep);
 }
 
 }  // namespace Zantor

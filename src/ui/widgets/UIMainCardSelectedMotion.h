@@ -1,5 +1,7 @@
 // Marks a card as the selected one: it floats up and down, and light sweeps over its picture.
 //
+// The picture may be another object's, whose UIImageSweepLight is the field "sweep" then.
+//
 // The floating is added after each frame's updates and taken off before those of the next one, so that the
 // card's own place stays free for layouts and tweens. While a tween holds the card, it doesn't float.
 #pragma once

@@ -1,0 +1,119 @@
+#include "ui/widgets/UseCardItem.h"
+
+#include <algorithm>
+
+#include "engine/animation/Animator.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/LayoutElement.h"
+#include "engine/ui/Text.h"
+#include "foundation/assets/ResourceMgr.h"
+#include "foundation/config/ConfigRecords.h"
+#include "game/GameUtil_Art.h"
+#include "ui/effects/UIHackerRabbitCardEffect.h"
+#include "ui/effects/UIUltimateCardSpine.h"
+#include "ui/widgets/ItemAppearance.h"
+#include "ui/widgets/UIMainCardSelectedMotion.h"
+
+namespace Zantor {
+
+ZANTOR_CLASS(UseCardItem, "UseCardItem");
+
+void UseCardItem::Init(const CardItem* card, int itemIndex, int selectedIndex) {
+    Prepare();
+    config = card;
+    IsCanUse = card != nullptr;
+    index = itemIndex;
+    name->SetText(card ? card->LocalizedName() : "");
+    cardIcon->Object().SetActive(card != nullptr);
+    if (card) {
+        ResourceMgr::Instance()->SetSpriteSync(GameUtil::GetCardIconPathById(card->id), cardIcon, &Object());
+        UIHackerRabbitCardEffect::Sync(cardIcon.Get());
+        UIUltimateCardSpine::Sync(cardIcon.Get());
+    }
+    Refresh(selectedIndex);
+}
+
+void UseCardItem::Prepare() {
+    selected = presentationReady = false;
+    ShowSelection();
+    ItemAppearance::Stop(Object());
+    auto& group = Object().GetOrAdd<engine::CanvasGroup>();
+    group.SetAlpha(0);
+    group.SetBlocksTouches(false);
+}
+
+void UseCardItem::ConfigureCell(float maximumWidth) {
+    const float need = GetTransform().Size().x * selectedScale;
+    fit = std::min(maximumWidth / std::max(need, 1.0f), 1.0f);
+    auto& element = Object().GetOrAdd<engine::LayoutElement>();
+    element.SetMin({need * fit, -1});
+    element.SetPreferred({need * fit, -1});
+    element.SetFlexible({0, -1});
+    ShowSelection();
+}
+
+void UseCardItem::PlayAnim() {
+    presentationReady = false;
+    openingDuration = 0;
+    if (ItemAppearance::Play(Object(), AnimationState))
+        openingDuration = Object().Get<engine::Animator>()->LengthOf(AnimationState);
+    else
+        Object().GetOrAdd<engine::CanvasGroup>().SetAlpha(1);
+}
+
+void UseCardItem::FinishOpening(int selectedIndex) {
+    selected = selectedIndex == index;
+    StopAnim();
+}
+
+void UseCardItem::StopAnim() {
+    if (auto* animator = Object().Get<engine::Animator>(); animator && animator->IsEnabled()) {
+        animator->Play(AnimationState, 1);
+        animator->Advance(0);
+        animator->SetEnabled(false);
+    }
+    auto& group = Object().GetOrAdd<engine::CanvasGroup>();
+    group.SetAlpha(1);
+    group.SetBlocksTouches(true);
+    presentationReady = true;
+    ShowSelection();
+}
+
+void UseCardItem::Refresh(int selectedIndex) {
+    mask->SetActive(!IsCanUse);
+    selected = selectedIndex == index;
+    ShowSelection();
+}
+
+// Before it has come in, the selected card is only larger.
+void UseCardItem::ShowSelection() {
+    const float scale = fit * (selected ? selectedScale : 1);
+    GetTransform().SetLocalScale({scale, scale, 1});
+    const bool marked = selected && presentationReady;
+    content->GetOrAdd<UIMainCardSelectedMotion>().SetSelected(marked);
+    for (auto& mark : selectedMarks) mark->SetActive(marked);
+}
+
+void UseCardItem::OnClick(const engine::PointerEvent& event) {
+    if (event.button == 0 && onSelected) onSelected(index);
+}
+
+void UseCardItem::OnDisabled() {
+    ItemAppearance::Stop(Object());
+    onSelected = nullptr;
+    selected = presentationReady = false;
+    ShowSelection();
+}
+
+void UseCardItem::Bind(engine::Binder& bind) {
+    bind("cardIcon", cardIcon);
+    bind("name", name);
+    bind("mask", mask);
+    bind("content", content);
+    bind("selectedMarks", selectedMarks);
+    bind("selectedScale", selectedScale);
+}
+
+}  // namespace Zantor
