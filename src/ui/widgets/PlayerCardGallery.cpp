@@ -7,6 +7,7 @@
 #include "game/model/PlayerData.h"
 #include "game/model/PlayerMgr.h"
 #include "game/model/RoleChargeUtil.h"
+#include "ui/panels/main_screen/MisfortuneMarkers.h"
 #include "ui/widgets/RoleInfoItem.h"
 
 namespace Zantor {
@@ -30,6 +31,21 @@ void PlayerCardGallery::OnStarted() {
         cards[i]->HangSign(Signs[i % 4][0], Signs[i % 4][1]);  // by itself only before a throw
     }
     StartRoutine(ChangeValues());
+    StartRoutine(PassMisfortune());
+}
+
+// Bad luck goes round.
+engine::Routine PlayerCardGallery::PassMisfortune() {
+    for (std::size_t owner = 0;; owner = (owner + 1) % cards.size()) {
+        const auto &giver = cards[owner]->BoundPlayer(),
+                   &receiver = cards[(owner + 1) % cards.size()]->BoundPlayer();
+        if (!giver || !receiver) co_return;
+        giver->misfortuneRemainRound = 3;
+        co_await engine::Seconds(1);
+        std::swap(giver->misfortuneRemainRound, receiver->misfortuneRemainRound);
+        Object().Get<MisfortuneMarkers>()->TryPlayTransfer(giver, receiver, nullptr);
+        co_await engine::Seconds(1);
+    }
 }
 
 engine::Routine PlayerCardGallery::ChangeValues() {

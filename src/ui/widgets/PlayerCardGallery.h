@@ -16,6 +16,7 @@ public:
 
 private:
     engine::Routine ChangeValues();
+    engine::Routine PassMisfortune();
 
     std::vector<engine::Ref<RoleInfoItem>> cards;
 };

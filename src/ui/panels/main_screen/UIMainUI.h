@@ -2,6 +2,7 @@
 //
 // Each topic below has a source file of its own, UIMainUI_<topic>.cpp.
 #pragma once
+#include <string>
 #include <vector>
 
 #include "game/GameTypes.h"
@@ -52,13 +53,18 @@ public:
     // --- Cards that come. False when it can't be shown: the caller runs the callbacks then.
     bool TryPlayCardGain(const std::shared_ptr<UIAddCardAnimParam>& param, int roleId);
 
-    // --- Money that comes or goes, charges, misfortune.
-    bool CanPresentCashChanges();  // nothing covers the players' cards
+    // --- Money that comes or goes, charges, misfortune. The players' cards show it when nothing covers them.
+    bool CanPresentCashChanges();
+    std::string CashPresentationBlockReason;                                 // why not, at the last time
     void PlayCashChangesAnim(const std::vector<UICashChangeData>& changes);  // makes the changes, too
+    void PlayCashChangeAnim(const Player& player, int change);
     // Money that has moved already: shows it, and goes on.
     void PlaySettledCashChanges(const std::vector<CashBalanceChange>& changes, Action onComplete);
+    void RecordCashReward(const Player& player, int fromCash);
     void PlaySkillChargeRewardAnim(const Player& player, int from, int to, int limit, Action onComplete);
+    // The players' cards stay on the screen as long as it flies.
     bool TryPlayMisfortuneTransfer(const Player& giver, const Player& receiver, Action onComplete);
+    bool IsTransferringMisfortune() const;
 
     // --- The board's buttons, and the use of cards.
     void SyncCardButtonLeds();
@@ -68,6 +74,10 @@ public:
     bool TryUseBotCard(int cardId);  // true when it is being used now
     // Whether a card is being used or shown, or a prompt holds the round: bots wait meanwhile.
     bool BotPresentationBusy() const;
+
+private:
+    bool _switchBackAnimationPlaying = false;  // the ground changes with the round
+    double _cashPresentationReadyAt = 0;       // in unscaled seconds
 };
 
 }  // namespace Zantor
