@@ -2,7 +2,7 @@
 // The drawing itself is left out, and so is the moving of the objects, which is told apart as "moving".
 //
 // Beside it, in the same run, Dear ImGui's draw lists make the same quads and glyphs. Compare the lines: the
-// moving screen should take no longer than these, the still one a tenth, and draw calls stay at 60 or below.
+// moving screen should take about as long as these, the still one a tenth, and draw calls a tenth of theirs.
 #include <benchmark/benchmark.h>
 #include <imgui.h>
 

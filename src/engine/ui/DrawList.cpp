@@ -90,7 +90,8 @@ void DrawList::Update() {
     UpdateClips();
     UpdatePositions();
     if (batchesDirty_) MakeBatches(true);
-    UpdatePieces();
+    if (SourcesChanged()) piecesDirty_ = true;
+    if (piecesDirty_) UpdatePieces();
 }
 
 void DrawList::BuildAll() {
@@ -248,7 +249,16 @@ void DrawList::WriteRow(int number) {
     Row& row = rows_[number];
     const Mesh& mesh = row.graphic->mesh_;
     row.count = mesh.VertexCount();
-    for (int i = 0; i < row.count; ++i) local_[row.first + i] = mesh.vertices[i].position;
+    row.shape = 0;
+    row.low = Vector2(1e9f);
+    row.high = Vector2(-1e9f);
+    for (int i = 0; i < row.count; ++i) {
+        const Vector2 position = mesh.vertices[i].position;
+        local_[row.first + i] = position;
+        row.low = glm::min(row.low, position);
+        row.high = glm::max(row.high, position);
+        row.shape = Mix(row.shape, NumberOf(position));
+    }
     WriteColors(number);
 
     // Unused indices stay on one vertex and draw nothing.
@@ -256,13 +266,12 @@ void DrawList::WriteRow(int number) {
     std::uint32_t* index = &drawing_.indices[row.firstIndex];
     auto needed = static_cast<int>(mesh.triangles.size());
     bool changed = false;
-    row.triangles = 0;
     for (int i = 0; i < std::max(needed, row.indexCount); ++i) {
         std::uint32_t corner = i < needed ? mesh.triangles[i] : 0;
         if (corner >= mesh.vertices.size()) corner = 0;
         changed |= index[i] != first + corner;
         index[i] = first + corner;
-        if (i < needed) row.triangles = Mix(row.triangles, corner);
+        if (i < needed) row.shape = Mix(row.shape, corner);
     }
     if (changed) ++drawing_.indicesVersion;
     if (row.indexCount == 0 && needed > 0) batchesDirty_ = true;  // no batch knows of its texture yet
@@ -290,6 +299,7 @@ void DrawList::WriteColors(int number) {
         row.colors = Mix(row.colors, color);
     }
     ++drawing_.looksVersion;
+    piecesDirty_ = true;
 }
 
 // What can't be seen is folded into one point, so that batches need not know of it.
@@ -344,9 +354,11 @@ void DrawList::UpdateMaterials() {
 void DrawList::UpdateClips() {
     for (Clip& clip : clips_) {
         const Rect rect = clip.mask->ScreenRect();
-        clip.rect = {ToPixel(std::round(rect.x)), ToPixel(std::round(rect.y)),
-                     ToPixel(std::round(rect.Right())), ToPixel(std::round(rect.Top()))};
-        if (clip.parent >= 0) clip.rect = clip.rect.Cut(clips_[clip.parent].rect);
+        PixelRect cut{ToPixel(std::round(rect.x)), ToPixel(std::round(rect.y)),
+                      ToPixel(std::round(rect.Right())), ToPixel(std::round(rect.Top()))};
+        if (clip.parent >= 0) cut = cut.Cut(clips_[clip.parent].rect);
+        piecesDirty_ |= cut != clip.rect;
+        clip.rect = cut;
     }
 }
 
@@ -362,21 +374,33 @@ void DrawList::UpdatePositions() {
         Vector2 right(world[0]), up(world[1]), origin(world[3]);
         const Vector2* from = local_.data() + mover.first;
         Vector2* to = drawing_.positions.data() + mover.first;
-        Vector2 low(1e9f), high(-1e9f);
-        std::uint64_t places = 0;
-        for (int i = 0; i < mover.count; ++i) {
-            const Vector2 place = origin + right * from[i].x + up * from[i].y;
-            to[i] = place;
-            low = glm::min(low, place);
-            high = glm::max(high, place);
-            places = Mix(places, NumberOf(place));
-        }
+        for (int i = 0; i < mover.count; ++i) to[i] = origin + right * from[i].x + up * from[i].y;
+
         Row& row = rows_[number];
-        row.places = places;
+        row.place = NumberOf(right) * 3 + NumberOf(up) * 5 + NumberOf(origin) * 7;
+        row.bounds = {};
+        if (mover.count == 0) continue;
+        const Vector2 middle = (row.low + row.high) / 2.0f, half = (row.high - row.low) / 2.0f;
+        const Vector2 center = origin + right * middle.x + up * middle.y;
+        const Vector2 reach = glm::abs(right) * half.x + glm::abs(up) * half.y;
+        const Vector2 low = center - reach, high = center + reach;
         row.bounds = {ToPixel(std::floor(low.x)), ToPixel(std::floor(low.y)), ToPixel(std::ceil(high.x)),
                       ToPixel(std::ceil(high.y))};
     }
+    piecesDirty_ |= moved;
     if (moved) ++drawing_.positionsVersion;
+}
+
+// Whether any texture or material shows something else, or is now known to be solid.
+bool DrawList::SourcesChanged() {
+    std::uint64_t sources = 0;
+    for (const Drawing::Batch& batch : drawing_.batches) {
+        if (batch.material) sources = Mix(sources, LookOf(*batch.material));
+        for (int i = 0; i < batch.textureCount; ++i)
+            sources =
+                Mix(sources, 2 * std::uint64_t{batch.textures[i]->Version()} + batch.textures[i]->IsOpaque());
+    }
+    return std::exchange(sources_, sources) != sources;
 }
 
 // Where nothing can be seen through it. Only plain upright pictures are worth the question.
@@ -396,13 +420,14 @@ PixelRect DrawList::SolidPart(const Row& row) const {
 
 // What each graphic looks like now and which pixels it touches, for whoever wants to draw only what changed.
 void DrawList::UpdatePieces() {
+    piecesDirty_ = false;
     next_.resize(rows_.size());
     for (std::size_t i = 0; i < rows_.size(); ++i) {
         const Row& row = rows_[i];
-        std::uint64_t look = Mix(Mix(row.places, row.colors), row.triangles);
-        look = Mix(look, NumberOf(row.texture.get()));
         // Letters that join a field leave the others as they are.
-        if (!row.choice.field) look = Mix(look, row.texture->Version());
+        const unsigned version = row.choice.field ? 0 : row.texture->Version();
+        std::uint64_t look = Mix(row.shape + row.colors * 3, row.place);
+        look = Mix(look, NumberOf(row.texture.get()) + version);
         if (!row.plain) look = Mix(look, LookOf(*row.material));
         if (row.mask >= 0) look = Mix(look, next_[drawing_.masks[row.mask].piece].look);
         PixelRect bounds = row.clip < 0 ? row.bounds : row.bounds.Cut(clips_[row.clip].rect);

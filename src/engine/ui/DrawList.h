@@ -54,8 +54,10 @@ private:
         Drawing::Choice choice;
         int first = 0, count = 0, capacity = 0;  // vertices
         int firstIndex = 0, indexCount = 0, indexCapacity = 0;
-        // Numbers for what it has of each, and the pixels that its vertices reach.
-        std::uint64_t places = 0, colors = 0, triangles = 0;
+        // Numbers for its mesh, where that stands and how it is coloured; the box around its vertices, in its
+        // own space and in pixels.
+        std::uint64_t shape = 0, place = 0, colors = 0;
+        Vector2 low{0, 0}, high{0, 0};
         PixelRect bounds;
         bool opaque = false, clear = false;  // all its vertices are
     };
@@ -91,6 +93,7 @@ private:
     void WriteRow(int number);
     void WriteColors(int number);
     void ShowOrHide(int number);
+    bool SourcesChanged();
     // Without writing when all rows are about to be written anyway.
     void UpdateAlphas(bool write);
     void UpdateMaterials();
@@ -115,7 +118,8 @@ private:
     std::vector<int> withMaterial_;           // rows
     std::vector<std::pair<int, Row>> found_;  // by layer
     std::vector<Layer> layers_;
-    bool treeDirty_ = true, unbuilt_ = true, batchesDirty_ = true, alphasDirty_ = true;
+    bool treeDirty_ = true, unbuilt_ = true, batchesDirty_ = true, alphasDirty_ = true, piecesDirty_ = true;
+    std::uint64_t sources_ = 0;  // a number for all textures and materials
     unsigned treeVersion_ = 0, fontGeneration_ = 0;
 };
 
