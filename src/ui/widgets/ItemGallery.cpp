@@ -8,6 +8,7 @@
 #include "game/model/PlotMgr.h"
 #include "ui/widgets/LuckyWheelParent.h"
 #include "ui/widgets/PlotInfoItem.h"
+#include "ui/widgets/RewardItem.h"
 #include "ui/widgets/SelectDiceCountItem.h"
 #include "ui/widgets/SelectObjectItem.h"
 #include "ui/widgets/SelectPlotItem.h"
@@ -55,6 +56,18 @@ void ItemGallery::OnStarted() {
         plot->isHasLuZhang = index % 3 == 0;
         plot->tourismSeasonRound = index % 3 == 1 ? 3 : 0;
         item->Init(plot);
+    }
+    index = 0;
+    for (auto& item : rewards) {
+        RewardData reward;
+        reward.player = game.PlayerMgr().GetPlayerData(index);
+        reward.rewardId = index == 0 ? 0 : 15 + index;
+        reward.count = 12890;
+        reward.passStartInvest = index == 0;
+        reward.cardFull = index == 2;
+        item->Init(reward);
+        item->PlayAnim();
+        ++index;
     }
     if (!changes.empty()) StartRoutine(ChangeSquares());
     if (penalties) StartRoutine(TurnWheels());
@@ -117,6 +130,7 @@ void ItemGallery::Bind(engine::Binder& bind) {
     bind.Optional("steps", steps);
     bind.Optional("objects", objects);
     bind.Optional("map", map);
+    bind.Optional("rewards", rewards);
     bind.Optional("penalties", penalties);
     bind.Optional("factors", factors);
 }

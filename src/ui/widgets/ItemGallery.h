@@ -8,6 +8,7 @@ namespace Zantor {
 
 class LuckyWheelParent;
 class PlotInfoItem;
+class RewardItem;
 class SelectDiceCountItem;
 class SelectObjectItem;
 class SelectPlotItem;
@@ -32,6 +33,7 @@ private:
     std::vector<engine::Ref<SelectDiceCountItem>> steps;
     std::vector<engine::Ref<SelectObjectItem>> objects;
     std::vector<engine::Ref<UIPlotItem>> map;
+    std::vector<engine::Ref<RewardItem>> rewards;
     engine::Ref<LuckyWheelParent> penalties, factors;
 };
 

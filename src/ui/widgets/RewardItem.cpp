@@ -1,7 +1,5 @@
 #include "ui/widgets/RewardItem.h"
 
-#include "engine/animation/Animator.h"
-#include "engine/core/Log.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 #include "foundation/assets/ResourceMgr.h"
@@ -12,6 +10,7 @@
 #include "game/model/PlayerData.h"
 #include "ui/effects/UIHackerRabbitCardEffect.h"
 #include "ui/effects/UIUltimateCardSpine.h"
+#include "ui/widgets/ItemAppearance.h"
 
 namespace Zantor {
 namespace {
@@ -34,10 +33,6 @@ void RewardItem::Bind(engine::Binder& bind) {
     bind.Optional("cardFullGo", cardFullGo);
 }
 
-void RewardItem::OnCreated() {
-    _animator = Object().Get<engine::Animator>();
-}
-
 void RewardItem::Init(const RewardData& data) {
     _rewardData = data;
     _appearanceSoundPlayed = false;
@@ -45,12 +40,12 @@ void RewardItem::Init(const RewardData& data) {
     StopAnim();
 
     const bool isCard = data.rewardId != 0;
+    const RoleItem* role = data.player && !data.isLose ? data.player->RoleConfig() : nullptr;
     if (roleIcon) {
-        if (!data.isLose && data.player && data.player->RoleConfig())
-            ResourceMgr::Instance()->SetSpriteSync(
-                "Assets/Arts/UI/common/role_" + data.player->RoleConfig()->icon + "_reward.png", roleIcon,
-                &Object());
-        roleIcon->Object().SetActive(!data.isLose);
+        if (role)
+            ResourceMgr::Instance()->SetSpriteSync("Assets/Arts/UI/common/role_" + role->icon + "_peek.png",
+                                                   roleIcon, &Object());
+        roleIcon->Object().SetActive(role != nullptr);
     }
     if (cardIcon) cardIcon->Object().SetActive(isCard);
     Show(cashGo, !isCard);
@@ -73,15 +68,7 @@ void RewardItem::ShowCard(int cardId) {
 
 void RewardItem::PlayAnim(bool playGetCardForEveryReward) {
     if (!std::exchange(_appearanceSoundPlayed, true)) PlaySound(playGetCardForEveryReward);
-    if (_animator && _animator->HasState(AnimationState)) {
-        _animator->SetUnscaled(true);
-        _animator->SetEnabled(true);
-        _animator->Play(AnimationState);
-        _animator->Advance(0);
-        return;
-    }
-    if (_animator) engine::LogWarning("[RewardItem] Animator state 'RewardItem' is missing.");
-    GetTransform().SetLocalScale({1, 1, 1});
+    if (!ItemAppearance::Play(Object(), AnimationState)) GetTransform().SetLocalScale({1, 1, 1});
 }
 
 void RewardItem::PlaySound(bool playGetCardForEveryReward) {
@@ -93,11 +80,10 @@ void RewardItem::PlaySound(bool playGetCardForEveryReward) {
 }
 
 void RewardItem::StopAnim() {
-    if (_animator) _animator->SetEnabled(false);
+    ItemAppearance::Stop(Object());
 }
-
 bool RewardItem::IsAnimationPlaying() const {
-    return _animator && _animator->IsPlaying(AnimationState);
+    return ItemAppearance::IsPlaying(Object(), AnimationState);
 }
 
 }  // namespace Zantor

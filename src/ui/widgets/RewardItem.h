@@ -3,13 +3,13 @@
 //     item->Init(reward);
 //     item->PlayAnim();
 //
-// Its template may have an Animator with the state "RewardItem", which starts from scale 0.
+// The piece of the same name shows it as a card. Other templates may have an Animator with the state
+// "RewardItem", which starts from scale 0.
 #pragma once
 #include "engine/scene/Component.h"
 #include "game/model/PanelRecords.h"
 
 namespace engine {
-class Animator;
 class Image;
 class SceneObject;
 class Text;
@@ -28,7 +28,6 @@ public:
     bool IsAnimationPlaying() const;
 
     void Bind(engine::Binder& bind) override;
-    void OnCreated() override;
 
 private:
     void ShowCard(int cardId);
@@ -37,7 +36,6 @@ private:
     engine::Ref<engine::Image> roleIcon, cardIcon;
     engine::Ref<engine::SceneObject> cashGo, investTips, cardFullGo;
     engine::Ref<engine::Text> cashCount, name;
-    engine::Ref<engine::Animator> _animator;
     RewardData _rewardData;
     bool _appearanceSoundPlayed = true;
 };
