@@ -195,7 +195,13 @@ const std::map<std::string, Maker>& Makers() {
         })},
         {"UIBadTips", Make<UITipsParam>(Tip)},
         {"UIGoodTips", Make<UITipsParam>(Tip)},
-        {"UIAllBadTips", Make<UIAllTipsParam>([](auto& param, Sample s) { param.tips = s.Text(); })},
+        {"UIAllBadTips", Make<UIAllTipsParam>([](auto& param, Sample s) {
+            param.tips = Localization::GetText("GameControlMgr.text02", s.Player()->RoleConfig()->LocalizedName());
+        })},
+        {"UIAllBadTips:bad", Make<UIAllTipsParam>([](auto& param, Sample s) {
+            param.tips = s.Text();
+            param.isBad = true;
+        })},
         {"UIPriceUp", Make<UUIPriceUpParam>([](auto& param, Sample) { param.upValue = 20; })},
         {"UIGoBroke", Make<UIGoBrokeParam>([](auto& param, Sample s) { param.playerData = s.Player(); })},
         {"UIReward", Make<UIReardParam>(Rewards)},
