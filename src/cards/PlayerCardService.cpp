@@ -166,7 +166,7 @@ void PlayerCardService::StartEffect(CardType card) {
         {CardType::LuZhang, {&Self::LuZhang, true}},
         {CardType::FanZhuan, {&Self::FanZhuan}},
         {CardType::WuGui, {&Self::WuGui, true}},
-        {CardType::SaoZhang, {&Self::StartSaoZhang, true}},
+        {CardType::SaoZhang, {&Self::SaoZhang, true}},
         {CardType::BaoHuZhao, {&Self::BaoHuZhao, true}},
         {CardType::FreePass, {&Self::FreePass, true}},
         {CardType::PlotUp, {&Self::PlotUp, true}},
@@ -224,9 +224,6 @@ void PlayerCardService::StartEffect(CardType card) {
     found->second.isShownFirst ? UICardSpinePresentation::Show(card, start) : start();
 }
 
-void PlayerCardService::StartSaoZhang() {
-    CoroutineCaller::Instance()->Call(SaoZhang());
-}
 void PlayerCardService::StartXieYe() {
     CoroutineCaller::Instance()->Call(XieYe());
 }

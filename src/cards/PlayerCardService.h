@@ -28,6 +28,7 @@ struct PlotData;
 struct UISelectPlotParam;
 struct UseCardParam;
 class LedEffect;
+enum class UIPlotChangeType;
 
 class PlayerCardService {
 public:
@@ -173,6 +174,9 @@ public:
     void ActiveDingShiZhaDan(const Plot& plot, Players& damaged, Players& shielded);
     void ActiveDingShiZhaDan(const Plot& plot, Players& damaged, Players& shielded,
                              Players& detonationDamaged, Players& detonationShielded);
+    // For showing them: everybody once, and who was hit doesn't count as shielded.
+    static void MergeDetonation(Players& damaged, Players& shielded, const Players& detonationDamaged,
+                                const Players& detonationShielded);
     static int NormalizePlotPos(int pos);
 
     // --- Explosive cards.
@@ -231,7 +235,6 @@ private:
     static Routine WaitUseCardLedThenClose(engine::RoutineHandle lights, Action onClose);
     void GiveCardBack(int cardId);
     void RefuseUse(int cardId);
-    void StartSaoZhang();
     void StartXieYe();
     void StartBaoLi();
     void ShowMagic();
@@ -273,6 +276,7 @@ private:
     void Follow();
     void Slingshot();
     void FateCoin();
+    std::shared_ptr<UISelectPlotParam> MakePlotChoice(CardType card, const Plots& plots) const;
     std::shared_ptr<UISelectPlotParam> MakeDestinationChoice(CardType card, const Plots& plots) const;
     void MoveByCard(int square);  // sets the destination, and hands the turn to the move
     void StartMove();             // the turn goes on with the move that is set up, and the use ends
@@ -281,8 +285,9 @@ private:
     static std::string FormatPlotIds(const Squares& plotIds);
 
     // --- Barriers
+    Plot LayTrap(bool PlotData::* trap);  // where he stands, in the place of a mine of the duck
     void LuZhang();
-    Routine SaoZhang();
+    void SaoZhang();
     void CleanSaoZhangTrap(const Plot& trapPlot);
     void BaoHuZhao();
     void FreePass();
@@ -293,21 +298,23 @@ private:
     void Lucky();
     void Wish();
     void CopyCard();
+    void ShowCardSelect(CardType card, const Cards& candidates, bool copyFromHand);
 
     // --- Targets
     void QiangQian();
-    void RobCash(const PlayerPtr& target);
     void QiangJie();
-    void QiangJie(const PlayerPtr& target);
     void HeiKe();
-    void HeiKe(const PlayerPtr& target);
     void QiangKa();
     void QiangCard(const PlayerPtr& target);
     void Devil();
+    void PassDevilTo(const PlayerPtr& target);
     void Silence();
-    void ShowForwardRoleCardSelect(CardType card, PlayerTest test,
-                                   std::function<void(const PlayerPtr&)> onConfirm);
-    void StartForwardRoleConfirmEffect(Routine effect, Action onStarted);
+    using PlayerAction = std::function<void(const PlayerPtr&)>;
+    // Without anybody to choose from, the use ends.
+    void ShowRoleCardSelect(CardType card, Players candidates, PlayerAction onChoose,
+                            bool showCardCount = false, const std::string& title = "");
+    void ShowForwardRoleCardSelect(CardType card, const PlayerTest& test, PlayerAction onConfirm);
+    void ShowGiveMoney(const PlayerPtr& target, int count, const char* title, const char* endTips);
 
     void Freeze();
 
@@ -321,10 +328,12 @@ private:
     void HighlightQianFangUpSelectedPlot(const Plots& plots, int selectedIndex);
     void ClearQianFangUpSelectedPlotHighlight();
     void PrepareForwardPlotSelection();
-    bool CanConfirmForwardPlotSelection() const;
-    void StartForwardPlotOpeningEffect(Routine effect);
+    bool CanConfirmForwardPlotSelection() const { return !_isForwardPlotConfirming; }
     void StartForwardPlotSelectionEffect(Routine effect);
     void StartForwardPlotConfirmEffect(Routine effect, Action onComplete);
+    Routine PlayForwardPlotConfirm(Routine effect, Action onComplete);
+    static void RestoreTrapColor(int square);
+    void RaisePlot(CardType card, const Plot& plot, bool playLevelLedEffect);
     Action CreateUpgradeCardCompletion(const Plot& plot);
     void ShowStreetCompletionUpgradePanel(const Plots& plots, Action onClose);
 
@@ -334,19 +343,16 @@ private:
     void ZhengShou();
     static bool TryGetPlotAtIndex(const Plots& plots, int index, Plot& plot);
     static void ClearSelectPlotCandidateHighlight(const Plots& plots);
-    bool TryTransferOwnedPlot(const Plot& plot, int cost, int& oldOwner, Plots& streetCompletionPlots,
-                              bool requireCash);
-    void SetPendingAirDropQiangMai(const Plot& plot, int cost);
+    // The seller is paid, and the square keeps its level. Gives the street that it has made whole, too.
+    bool TryTransferOwnedPlot(const Plot& plot, int cost, PlayerPtr& oldOwner, Plots& streetCompletionPlots);
 
     // --- Streets: rents and cash
     Routine XieYe();
-    void ShowXieYe();
     Routine BaoLi();
-    void ShowStreetDouble();
+    void ShowStreetEffect(int PlotData::* counter, int rounds, UIPlotChangeType type, const char* tips);
     void PingFen();
     void ChaFeng();
     void ChaFeng(const PlayerPtr& target);
-    void ApplyChaFeng(const PlayerPtr& target, Players& sealedPlayers, Players& shieldedPlayers);
     void RentIncrease();
     void BanDao();
 
@@ -358,30 +364,35 @@ private:
                                const std::string& damageSource);
     void CheckPlotDetonations(int square, Players& damaged, Players& shielded);
     void CheckDetonated(CardType card, int square, Players& damaged, Players& shielded, int ignoredRoleId);
-    void ApplyExplosionOnCurrentPlot(CardType card, const Plot& plot, Players& damaged, Players& shielded,
-                                     Players& detonationDamaged, Players& detonationShielded);
+    void ApplyExplosionOnCurrentPlot(CardType card, const Plot& plot, int ignoredRoleId, Players& damaged,
+                                     Players& shielded, Players& detonationDamaged,
+                                     Players& detonationShielded);
     void ApplyAttachedDingShiZhaDanOnCurrentPlot(const Plot& plot, Players& damaged, Players& shielded,
                                                  Players& detonationDamaged, Players& detonationShielded);
     static std::string GetCardDamageName(CardType card);
     static std::string GetExplosionRestTips(CardType card);
+    static void TakeTrap(const Plot& plot, bool PlotData::* trap);
+    // A shield takes the hit, or the player loses so many rounds. The lists are those of UIBaoZha.
+    static void Hit(const PlayerPtr& target, int PlayerData::* counter, int rounds, Players& damaged,
+                    Players& shielded);
 
     // --- Explosive cards
     void TouZhiZhaDan();
-    void TouZhiZhaDan(const PlayerPtr& target);
     void ShowTouZhiZhaDanResult(const PlayerPtr& target);
     void DiLei();
     void DingShiZhaDan();
     void DaoDan();
-    void ShowDaoDanAnim(const PlayerPtr& target);
     void DaoDan(const PlayerPtr& target);
     void YunShi();
+    int GetYunShiStreetCountry() const;  // 0 for none
     void ShowYunShiPlotChange();
     void YunShiAttack();
     void ZhaYaoBao();
 
     // --- PathTraps
     Routine PlayRoadblockTrigger(int startSquare, int targetSquare, bool clockwise);
-    void GotoWaitPickUpPiece();
+    // Though the lights fail, the game goes on.
+    static Routine CompleteAfterFailure(engine::RoutineHandle lights, Action onComplete);
     bool CheckAttachedDingShiZhaDan(const Plot& plot, Players& damaged, Players& shielded,
                                     Players& detonationDamaged, Players& detonationShielded);
     Routine SettleAttachedTimeBombCountdown(std::string reason);
@@ -418,11 +429,12 @@ private:
     bool _isResolvingCard = false;
     int _adventurePlayerUseCount = 0;
 
-    int _qianFangUpHighlightedPlotId = -1;
     Squares _qianFangUpHighlightedPlotIds;
-    bool _isForwardPlotOpeningEffectReady = true;
+    engine::RoutineHandle _forwardPlotSelectionLedCoroutine;
+    bool _isForwardPlotConfirming = false;
 
-    int _pendingAirDropQiangMaiPlotId = -1, _pendingAirDropQiangMaiCost = 0;
+    int _pendingAirDropQiangMaiPlotId = -1;
+    int _ignoredExplosionRoleId = 0;  // whom the mines, missiles and packs that now explode spare
 
     bool pendingZhaYaoBao_ = false, pendingBanDao_ = false, pendingPathTrapGotoVoice_ = false;
 };

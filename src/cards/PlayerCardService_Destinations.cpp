@@ -17,7 +17,6 @@
 #include "ui/panels/cards/UIDanGongParam.h"
 #include "ui/panels/cards/UIFateCoinParam.h"
 #include "ui/panels/cards/UISelectPlotParam.h"
-#include "ui/panels/cards/UISelectRoleParam.h"
 
 namespace Zantor {
 namespace {
@@ -75,14 +74,20 @@ std::string PlayerCardService::FormatPlotIds(const Squares& plotIds) {
     return text;
 }
 
-std::shared_ptr<UISelectPlotParam> PlayerCardService::MakeDestinationChoice(CardType card,
-                                                                            const Plots& plots) const {
+std::shared_ptr<UISelectPlotParam> PlayerCardService::MakePlotChoice(CardType card,
+                                                                     const Plots& plots) const {
     auto param = std::make_shared<UISelectPlotParam>();
-    param->isMovementDestination = true;
     param->cardItem = ConfigMgr::Instance()->GetCardItem(static_cast<int>(card));
     param->plots = plots;
     param->currentPlotId = _player->curPos;
     param->sortClockwise = IsSelectPlotSortClockwise();
+    return param;
+}
+
+std::shared_ptr<UISelectPlotParam> PlayerCardService::MakeDestinationChoice(CardType card,
+                                                                            const Plots& plots) const {
+    auto param = MakePlotChoice(card, plots);
+    param->isMovementDestination = true;
     return param;
 }
 
@@ -181,12 +186,9 @@ void PlayerCardService::ShowTeleportChoice(const Plots& plots) {
 // --- To another player, where he stood when he was chosen.
 
 void PlayerCardService::Follow() {
-    auto param = std::make_shared<UISelectRoleParam>();
-    param->cardItem = ConfigMgr::Instance()->GetCardItem(static_cast<int>(CardType::Follow));
-    param->playerList = GetSelectablePlayers(false);
-    std::erase_if(param->playerList, [this](auto& player) { return player->curPos == _player->curPos; });
-    if (param->playerList.empty()) return UseCardDone();
-    param->OnChooseAction = [this](const PlayerPtr& target) {
+    Players others = GetOtherPlayers();
+    std::erase_if(others, [this](auto& player) { return player->curPos == _player->curPos; });
+    ShowRoleCardSelect(CardType::Follow, others, [this](const PlayerPtr& target) {
         MarkMoveCardUsedThisRound();
         MessageProcessor::Instance()->BeginCardDestinationPresentation();
         auto chase = std::make_shared<UICardSpinePresentationParam>();
@@ -198,8 +200,7 @@ void PlayerCardService::Follow() {
             StartMove();
         };
         Show("UICardSpinePresentation", chase);
-    };
-    Show("UISelectRole", param);
+    });
 }
 
 // --- Across the board.

@@ -2,7 +2,6 @@
 // And those that turn the direction of travel.
 #include "cards/PlayerCardService.h"
 #include "engine/core/Log.h"
-#include "foundation/config/ConfigMgr.h"
 #include "foundation/CoroutineCaller.h"
 #include "foundation/GameEventMgr.h"
 #include "foundation/Localization.h"
@@ -12,7 +11,6 @@
 #include "led/sequences/LedSequenceRunner.h"
 #include "ui/panels/cards/UICardSpinePresentation.h"
 #include "ui/panels/cards/UILongJuanFengParam.h"
-#include "ui/panels/cards/UISelectRoleParam.h"
 #include "ui/panels/property/UIAllTipsParam.h"
 
 namespace Zantor {
@@ -52,12 +50,8 @@ void PlayerCardService::Collision() {
 // --- The direction of travel. Whoever goes backwards already is turned back.
 
 void PlayerCardService::FanZhuan() {
-    auto param = std::make_shared<UISelectRoleParam>();
-    param->cardItem = ConfigMgr::Instance()->GetCardItem(static_cast<int>(CardType::FanZhuan));
-    param->playerList = GetFanZhuanTargetPlayers();
-    if (param->playerList.empty()) return UseCardDone();
-    param->OnChooseAction = [this](const PlayerPtr& target) { SelectedFanZhuan(target); };
-    GameUIMgr::Instance()->ShowPanel("UISelectRole", param);
+    ShowRoleCardSelect(CardType::FanZhuan, GetFanZhuanTargetPlayers(),
+                       [this](const PlayerPtr& target) { SelectedFanZhuan(target); });
 }
 
 void PlayerCardService::SelectedFanZhuan(const PlayerPtr& target) {

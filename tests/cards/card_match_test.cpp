@@ -25,7 +25,7 @@ protected:
         lastCard_ = card;
         ++used_[card];
         CardUseRules::TakeEffect(card, [this, card, before = Money()] {
-            if (!MayBringMoney(card)) EXPECT_EQ(Money(), before) << "card " << card;
+            if (OnlyPassesMoneyOn(card)) EXPECT_EQ(Money(), before) << "card " << card;
         });
     }
 
@@ -34,10 +34,11 @@ protected:
         for (auto& seat : control.PlayerMgr().PlayerDatas()) money += seat->cash + seat->invest;
         return money;
     }
-    // Ultimates may, and whatever raises a special square. All others only pass money on.
-    static bool MayBringMoney(int card) {
-        return card > 1000 || card == static_cast<int>(CardType::PlotUp) ||
-               card == static_cast<int>(CardType::QianFangUp) || card == static_cast<int>(CardType::StreetUp);
+    // Ultimates bring some, and whatever raises a special square. Whoever passes the devil on pays the bank.
+    static bool OnlyPassesMoneyOn(int card) {
+        static const std::set<CardType> others{CardType::PlotUp, CardType::QianFangUp, CardType::StreetUp,
+                                               CardType::Devil};
+        return card < 1000 && !others.contains(static_cast<CardType>(card));
     }
 
     // To its end; afterFrame may disturb it.

@@ -1,7 +1,6 @@
 // What holds for every card: it is used once, its use ends once, and the turn goes on.
 #include "cards/CardTest.h"
 #include "engine/core/Files.h"
-#include "engine/core/Lists.h"
 #include "foundation/panels/GameUIMgr.h"
 #include "game/model/RoleChargeUtil.h"
 
@@ -10,14 +9,10 @@ namespace {
 
 class EveryCardTest : public CardTest {
 protected:
-    // Their targets can't be found yet. Whoever builds one takes it out.
-    static inline const std::vector<int> Missing{5, 10, 17, 19, 26, 45, 50};
-
     static std::vector<int> AllCards() {
         std::vector<int> ids{1001, 1002, 1003, 1004};
         for (int id = 1; id <= 55; ++id)
-            if (id != static_cast<int>(CardType::DingShiZhaDan) && !engine::Contains(Missing, id))
-                ids.push_back(id);
+            if (id != static_cast<int>(CardType::DingShiZhaDan)) ids.push_back(id);
         return ids;
     }
 

@@ -109,17 +109,7 @@ bool PlayerMovementService::SetOffExplosives(const std::shared_ptr<PlotData>& pl
         return false;
     }
 
-    if (arriving) {
-        // Each player once, and the shield of somebody who was hit as well doesn't count.
-        Players hit, safe;
-        for (auto* list : {&damaged, &detonationDamaged})
-            for (auto& player : *list) engine::AddOnce(hit, player);
-        for (auto* list : {&shielded, &detonationShielded})
-            for (auto& player : *list)
-                if (!engine::Contains(hit, player)) engine::AddOnce(safe, player);
-        damaged = hit;
-        shielded = safe;
-    }
+    PlayerCardService::MergeDetonation(damaged, shielded, detonationDamaged, detonationShielded);
     ShowBaoZhaAnim(card, [=, this] { ShowBaoZhaPanel(damaged, shielded, card, action); });
     return true;
 }

@@ -9,8 +9,11 @@
 #include "game/flow/GameControlMgr.h"
 #include "game/model/GameControlData.h"
 #include "ui/panels/cards/CollectCardRules.h"
+#include "ui/panels/cards/GiveCardRules.h"
+#include "ui/panels/cards/SelectCardRules.h"
 #include "ui/panels/events/UIWinParam.h"
 #include "ui/panels/property/BuyPlotRules.h"
+#include "ui/panels/property/GiveMoneyRules.h"
 #include "ui/panels/property/PassExpenseRules.h"
 #include "ui/panels/property/PassStartRules.h"
 #include "ui/panels/property/PlotChangeRules.h"
@@ -69,6 +72,23 @@ void CollectCards(UICollectCardParam& param) {
     param.Complete();
 }
 
+void GiveCard(UIGiveCardParam& param) {
+    GiveCardRules::Give(param);
+    param.Complete();
+}
+
+// The first that he can have.
+void SelectCard(UISelectCardParam& param) {
+    const CardItem* awarded = nullptr;
+    for (const CardItem* card : SelectCardRules::GetCandidates(param))
+        if (!awarded) awarded = SelectCardRules::Take(param, card);
+    SelectCardRules::Close(param, awarded);
+}
+
+void GiveMoney(UIGiveMoneyParam& param) {
+    GiveMoneyRules::Close(param, GiveMoneyRules::RealGiveMoney(param));
+}
+
 // What people do on the table belongs to the game again, or no longer.
 void ResetBoardInput() {
     if (GameControlMgr::Instance()->MainProcedure() == GameMainProcedure::PlayGame)
@@ -110,6 +130,9 @@ bool AnswerByRules(const std::string& panel, const std::shared_ptr<PanelParam>& 
         {"UIPassStart", By(GetSalary)},
         {"UIAssetAllocation", By(Invest)},
         {"UICollectCard", By(CollectCards)},
+        {"UIGiveCard", By(GiveCard)},
+        {"UISelectCard", By(SelectCard)},
+        {"UIGiveMoney", By(GiveMoney)},
         {"UIWin", By(NameWinner)},
     };
     const auto found = answers.find(panel);
