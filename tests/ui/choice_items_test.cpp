@@ -5,8 +5,10 @@
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/LayoutElement.h"
+#include "engine/ui/Template.h"
 #include "engine/ui/Text.h"
 #include "support/ModelTest.h"
+#include "ui/widgets/HotelItem.h"
 #include "ui/widgets/LuckyWheelItem.h"
 #include "ui/widgets/LuckyWheelParent.h"
 #include "ui/widgets/PlotInfoItem.h"
@@ -264,6 +266,20 @@ TEST_F(ChoiceItemsTest, TheDevelopersMapTellsTheFirstThingOnASquare) {
     plot->teamMineRound = 2;
     item.UpdateView();
     EXPECT_EQ(TextOf(item, "plotInfo"), "Team mine: 2");
+}
+
+TEST_F(ChoiceItemsTest, NumbersWithoutAPictureAreLeftOut) {
+    const std::string address = "Assets/Prefabs/Test/Row.prefab";
+    engine::Catalogue::Add(address, engine::Template::Parse(R"(
+        <Node.HotelItem numImage="a, b, c" numSprite="kit/icon_dice_2, kit/icon_dice_3">
+            <Image name="a"/><Image name="b"/><Image name="c"/><Text name="day"/>
+        </Node.HotelItem>)",
+                                                            address));
+    auto& item = *engine::Catalogue::Instantiate(address)->Get<HotelItem>();
+    item.Init(4, {3, 12});
+    EXPECT_TRUE(Shows(item, "a"));
+    EXPECT_EQ(Part(item, "a").Get<engine::Image>()->GetSprite()->Name(), "icon_dice_3");
+    EXPECT_FALSE(Shows(item, "b") || Shows(item, "c"));
 }
 
 }  // namespace
