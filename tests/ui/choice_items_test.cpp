@@ -149,6 +149,8 @@ TEST_F(ChoiceItemsTest, ACardIsNotThereBeforeItHasComeIn) {
     EXPECT_GT(item.OpeningDuration(), 0);
     EXPECT_FALSE(Shows(item, "frame"));
     StepFor(0.1);
+    EXPECT_GT(engine::CanvasGroup::AlphaAt(Part(item, "cardIcon")), 0.1f);
+    EXPECT_FALSE(group.BlocksTouches());
     item.FinishOpening(3);
     EXPECT_TRUE(group.BlocksTouches() && group.Alpha() == 1 && Shows(item, "frame"));
 

@@ -59,8 +59,7 @@ void UseCardItem::PlayAnim() {
     openingDuration = 0;
     if (ItemAppearance::Play(Object(), AnimationState))
         openingDuration = Object().Get<engine::Animator>()->LengthOf(AnimationState);
-    else
-        Object().GetOrAdd<engine::CanvasGroup>().SetAlpha(1);
+    Object().GetOrAdd<engine::CanvasGroup>().SetAlpha(1);  // the state fades in what it holds
 }
 
 void UseCardItem::FinishOpening(int selectedIndex) {
