@@ -85,7 +85,8 @@ TEST_F(ArrivalTest, TrapsGoOffFirst) {
     const int cash = player->cash = 5000;
     Move(player, 2, 2);
     EXPECT_FALSE(Plot(14)->isHasDilei || Plot(14)->isHasZhaDanMaiRu);
-    EXPECT_EQ(player->DingShiZhaDanRemainStep, 4);
+    EXPECT_EQ(player->restRoundByDingShiZhaDan, 1) << "the mine has set the bomb off";
+    EXPECT_EQ(player->DingShiZhaDanRemainStep, 0);
     EXPECT_EQ(player->SuperSkipRemainRound, 0);
     EXPECT_TRUE(player->treasureSquares.empty());
     EXPECT_EQ(player->cash, cash + 1000 - plots.GetBuyPrice(14));
@@ -131,7 +132,9 @@ TEST_F(ArrivalTest, ATurnBeginsOnATrap) {
     EXPECT_FALSE(moves.ActiveBombDuckDileiEnterRound([&] { ++actions; }));
     EXPECT_EQ(actions, 0);
     Plot(10)->bombDuckDileiOwnerRoleId = Duck;
+    player->cash = 1000;
     EXPECT_TRUE(moves.ActiveBombDuckDileiEnterRound([&] { ++actions; }));
+    StepFor(0.3);
     EXPECT_EQ(actions, 1);
 }
 
