@@ -1,0 +1,54 @@
+#include "ui/panels/property/UIAssetAllocation.h"
+
+#include "engine/ui/Image.h"
+#include "foundation/config/ConfigMgr.h"
+#include "foundation/sound/SoundMgr.h"
+#include "game/flow/GameControlMgr.h"
+#include "game/GameUtil_Art.h"
+#include "game/model/PlayerData.h"
+#include "ui/panels/property/PassStartRules.h"
+#include "ui/widgets/MoneyCounter.h"
+#include "ui/widgets/PlayerWithCash.h"
+
+namespace Zantor {
+
+ZANTOR_CLASS(UIAssetAllocation, "UIAssetAllocation");
+
+void UIAssetAllocation::Bind(engine::Binder& bind) {
+    bind("banner", banner);
+    bind("payer", payer);
+    bind("leftCount", leftCount);
+    bind("rightCount", rightCount);
+    bind.Method("OnLeftBtnClick", [this] { OnLeftBtnClick(); });
+    bind.Method("OnRightBtnClick", [this] { OnRightBtnClick(); });
+}
+
+void UIAssetAllocation::Show() {
+    const auto player = GameControlMgr::Instance()->CurPlayerData();
+    if (!player) return CloseSelf();
+    const int count =
+        param->passStartRewardCount >= 1 ? param->passStartRewardCount : player->passStartRewardCount;
+    currentInvestConfig = ConfigMgr::Instance()->GetPassStartInvestConfig(count);
+    payer->Show(player);
+    SetSpriteSync(GameUtil::GetRoleKitPath("banner", player->roleId), banner.Get());
+    leftCount->Show(currentInvestConfig.cost);
+    rightCount->Show(
+        PassStartRules::CalculateInvestReward(currentInvestConfig.cost, currentInvestConfig.rewardRate));
+    SoundMgr::Instance()->PlaySystemVoice(SystemVoice::PleaseAssetAllocation);
+}
+
+// Who can't afford it hears the button, and chooses again.
+void UIAssetAllocation::OnLeftBtnClick() {
+    SoundMgr::Instance()->PlayShortSound(ShortSound::ButtonLeftRight);
+    const auto player = GameControlMgr::Instance()->CurPlayerData();
+    if (!player || !PassStartRules::CanInvest(*player, currentInvestConfig)) return;
+    PassStartRules::Invest(player, currentInvestConfig);
+    CloseSelf();
+}
+
+void UIAssetAllocation::OnRightBtnClick() {
+    SoundMgr::Instance()->PlayShortSound(ShortSound::ButtonLeftRight);
+    CloseSelf();
+}
+
+}  // namespace Zantor
