@@ -1,7 +1,10 @@
 // What the screen shows in each state of the turn.
 #include "ui/panels/main_screen/UIMainUI.h"
 
+#include <algorithm>
+
 #include "foundation/panels/UIPanelMgr.h"
+#include "game/model/PlayerData.h"
 #include "ui/widgets/RoleInfoItem.h"
 
 namespace Zantor {
@@ -14,7 +17,10 @@ void UIMainUI::PrepareRoundTips() {}
 void UIMainUI::RequestSwitchBackAnimationOnNextEnterRound() {}
 
 RoleInfoItem* UIMainUI::GetRoleItem(const Player& player) const {
-    return nullptr;
+    const auto cards = Object().GetAllInChildren<RoleInfoItem>(true);
+    const auto found = std::ranges::find_if(
+        cards, [&](const RoleInfoItem* card) { return player && card->RoleId() == player->roleId; });
+    return found == cards.end() ? nullptr : *found;
 }
 
 bool UIMainUI::TryGetGuideTargetRects(int guideId, engine::Ref<engine::SceneObject>& frame,
