@@ -96,6 +96,30 @@ TEST_F(EveryCardTest, WaitsForTheMenu) {
     }
 }
 
+// What it was for has gone while the menu was open.
+TEST_F(EveryCardTest, EndsWithoutATarget) {
+    for (int card : AllCards()) {
+        SCOPED_TRACE(card);
+        ASSERT_NO_FATAL_FAILURE(Arrange(card));
+        ASSERT_TRUE(CardUseRules::TakeFromHand(card));
+        for (auto& plot : control.PlotMgr().PlotDatas()) {
+            plot->owner = plot->level = 0;
+            plot->isHasLuZhang = false;
+        }
+        for (auto& seat : players) {
+            seat->plots.clear();
+            seat->cards.clear();
+            seat->cash = seat->invest = 0;
+        }
+        callbacks = 0;
+        CardUseRules::TakeEffect(card, [this] { ++callbacks; });
+        EXPECT_TRUE(StepUntil(60, [&] { return callbacks > 0; }, Frame));
+        EXPECT_TRUE(PlayTurnOn()) << "hangs in " << engine::EnumName(Now());
+        EXPECT_EQ(callbacks, 1);
+        LeaveGame();
+    }
+}
+
 // The file keeps the turn as it was before the card, until the player may go on with what it has brought.
 TEST_F(EveryCardTest, IsInTheFileWholeOrNotAtAll) {
     for (int card : AllCards()) {
