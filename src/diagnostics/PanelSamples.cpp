@@ -114,6 +114,10 @@ void Tip(UITipsParam& param, const PanelSample& sample) {
 void Buy(UIBuyPlotParam& param, const PanelSample& sample) {
     param.plotData = sample.Plot();
 }
+void BuySpecial(UIBuyPlotParam& param, const PanelSample& sample) {
+    param.plotData = GameControlMgr::Instance()->PlotMgr().GetPlotData(16);
+    param.plotData->owner = param.plotData->level = 0;
+}
 void Rewards(UIReardParam& param, const PanelSample& sample) {
     for (int id : {0, sample.card}) {
         RewardData& reward = param.rewardDatas.emplace_back();
@@ -160,8 +164,16 @@ const std::map<std::string, Maker>& Makers() {
             Buy(param, s);
             s.Player()->cash = 120;
         })},
-        {"UIBuySpecialPlot", Make<UIBuyPlotParam>(Buy)},
-        {"UIUpSpecailPlot", Make<UIBuyPlotParam>(Buy)},
+        {"UIBuySpecialPlot", Make<UIBuyPlotParam>(BuySpecial)},
+        {"UIBuySpecialPlot:poor", Make<UIBuyPlotParam>([](auto& param, Sample s) {
+            BuySpecial(param, s);
+            s.Player()->cash = 120;
+        })},
+        {"UIUpSpecailPlot", Make<UIBuyPlotParam>([](auto& param, Sample s) {
+            BuySpecial(param, s);
+            param.plotData->owner = s.role;
+            param.plotData->level = 1;
+        })},
         {"UIPassStart", Make<UIPassStartParams>([](auto& param, Sample) { param.passStartRewardCount = 1; })},
         {"UIAssetAllocation", Make<UIAssetAllocatParam>([](auto& param, Sample) { param.passStartRewardCount = 1; })},
         {"UIEnterRoundTips", Make<UIEnterRoundTipsParam>([](auto& param, Sample s) { param.playerData = s.Player(); })},

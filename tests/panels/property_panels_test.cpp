@@ -1,13 +1,16 @@
 // The panels on which squares are bought and tolls are paid, as people meet them: with the board's buttons,
 // in a game of four in its sixth round.
 #include "diagnostics/PanelSamples.h"
+#include "engine/core/Lists.h"
 #include "engine/ui/Text.h"
 #include "game/flow/GameControlMgr.h"
+#include "game/model/GameControlData.h"
 #include "game/model/GameEvents.h"
 #include "game/model/GuideUtil.h"
 #include "game/model/PanelRecords.h"
 #include "game/model/PlayerMgr.h"
 #include "game/model/PlotMgr.h"
+#include "game/model/SpecialPlotExtraRewardUtil.h"
 #include "PanelTest.h"
 #include "ui/panels/property/UIBuyPlotParam.h"
 
@@ -193,6 +196,51 @@ TEST_F(TollPanel, IsPaidOnceHoweverThePanelEnds) {
     StepFor(1);
     EXPECT_THAT(paid, testing::ElementsAre(100, 200));
     EXPECT_EQ(std::tuple(player->cash, owner->cash, answers), std::tuple(700, 300, 2));
+}
+
+// The first square of the special street that is offered to a player explains itself.
+TEST_F(PropertyPanels, OnePressEndsTheTutorialAndBuys) {
+    GuideUtil::SetGuideEnabled(true);
+    auto param = std::make_shared<UIBuyPlotParam>();
+    param->plotData = GameControlMgr::Instance()->PlotMgr().GetPlotData(16);
+    param->plotData->owner = 0;
+    param->onClose = [this] { ++answers; };
+    auto& game = *GameControlMgr::Instance()->GameControlData();
+
+    player->cash = 10;
+    Panels().ShowPanel("UIBuySpecialPlot", param);
+    StepFor(8);
+    EXPECT_TRUE(Panels().IsActive("UIBuySpecialPlot")) << "it waits for him, though he can't pay";
+    EXPECT_EQ(game.curGuideId, 7);
+    Press(Left);
+    EXPECT_TRUE(engine::Contains(game.completedGuides, 7));
+    EXPECT_TRUE(StepUntilClosed("UIBuySpecialPlot", 4));
+    EXPECT_EQ(param->plotData->owner, 0);
+
+    game.completedGuides.clear();
+    player->cash = 5000;
+    Panels().ShowPanel("UIBuySpecialPlot", param);
+    StepFor(0.6);
+    Press(Left);
+    StepFor(1);
+    EXPECT_EQ(param->plotData->owner, player->roleId);
+    EXPECT_EQ(game.curGuideId, 0);
+    GuideUtil::SetGuideEnabled(false);
+    EXPECT_TRUE(StepUntil(20, [this] { return answers == 2; }));
+}
+
+TEST_F(PropertyPanels, AYesToASpecialSquareCountsWhenItIsClosed) {
+    auto param = std::make_shared<UIBuyPlotParam>();
+    param->plotData = GameControlMgr::Instance()->PlotMgr().GetPlotData(25);
+    param->plotData->owner = player->roleId;
+    param->plotData->level = 1;
+    const int cash = player->cash, cost = GameControlMgr::Instance()->PlotMgr().GetUpgradeCost(25);
+    Panels().ShowPanel("UIUpSpecailPlot", param);
+    StepFor(0.6);
+    Press(Left);
+    Panels().ClosePanel("UIUpSpecailPlot");
+    EXPECT_EQ(param->plotData->level, 2);
+    EXPECT_EQ(player->cash, cash - cost + SpecialPlotExtraRewardUtil::DreamFactoryExtraCash);
 }
 
 }  // namespace
