@@ -23,7 +23,6 @@ namespace Zantor {
 struct PlayerData;
 struct PlotData;
 class UITouZhiZhaDan;
-class UIYunShiAnim;
 
 class LedSequenceRunner : public LedBoardOwners {
 public:
@@ -244,8 +243,23 @@ public:
     static int GetClockwiseStreetOffset(int startStreetCountry, int streetCountry);  // how many streets on
 
     // --- Meteor: a street is destroyed
-    static Routine MeteorCard(engine::Ref<UIYunShiAnim> panel, int casterSquare, Plots street,
+    // The animation that shows it, on whose clock the lights follow. Times are seconds of it.
+    struct MeteorAnimation {
+        virtual ~MeteorAnimation() = default;
+        virtual bool IsPlaying() const = 0;  // false as soon as its panel has closed
+        virtual float PresentationTime() const = 0;
+        float SpawnTime = 1.02f, ImpactTime = 2.18f, FadeTime = 3.92f, PresentationDuration = 0;
+    };
+    // Runs on the panel of the animation, so that it never outlives it.
+    static Routine MeteorCard(const MeteorAnimation* animation, int casterSquare, Plots street,
                               bool clockwise);
+    static Plots NormalizeStreetDestroyPlots(const Plots& plots);  // in board order, each square once
+
+    // The same without an animation, in six stages. No card asks for it now.
+    static Routine PropertyStreetDestroy(int casterRoleId, int casterSquare, Plots street,
+                                         Players affectedPlayers, bool clockwise);
+    static Squares GetStreetDestroyAffectedPlayerSquares(const Players& players,
+                                                         const Squares& streetSquares);
 
     // --- Events: presentations that own the board
     // onHighlighted is called once the lights stand; they are held until resultComplete answers yes.
@@ -395,6 +409,13 @@ private:
 
     static RGBColor PlayerColor(int roleId);  // dark for a role that has none
     static void StopMissileFlySound();
+
+    static Routine StreetDestroyCasterCharge(int casterSquare);
+    static Routine StreetDestroyStreetLock(int casterSquare, Squares streetSquares, Squares scanPath);
+    static Routine StreetDestroyBoundarySeal(Squares streetSquares, Squares boundarySquares);
+    static Routine StreetDestroyDust(Squares streetSquares);
+    static Routine StreetDestroyPlayerRestPulse(Squares affectedPlayerSquares);
+    static Routine StreetDestroyZeroConfirm(Squares streetSquares);
 
     static void RecordActiveEnterRoundBreath(LedEffect effect, int square);
     static void StartArriveDestinationBreath(const std::string& stage, int square);
