@@ -218,8 +218,23 @@ const std::map<std::string, Maker>& Makers() {
         {"UIGoBroke", Make<UIGoBrokeParam>([](auto& param, Sample s) { param.playerData = s.Player(); })},
         {"UIReward", Make<UIReardParam>(Rewards)},
         {"UIPlotChange", Make<UIPlotChangeParam>([](auto& param, Sample s) {
-            param.tips = s.Text();
+            param.tips = Localization::GetText("UIBuyPlot.text03");
             param.plots = Street(s);
+            for (auto& plot : param.plots) plot->owner = s.role;
+            param.showOwnerAvatar = true;
+        })},
+        {"UIPlotChange:down", Make<UIPlotChangeParam>([](auto& param, Sample s) {
+            param.tips = s.Text();
+            param.plots = {s.Plot()};
+            param.plots[0]->owner = s.role;
+            param.plots[0]->level = 3;
+            param.changeType = UIPlotChangeType::Down;
+        })},
+        {"UIPlotChange:many", Make<UIPlotChangeParam>([](auto& param, Sample s) {
+            param.tips = s.Text();
+            param.sequentialUpgradeReveal = param.fastSequentialReveal = true;
+            for (auto& plot : GameControlMgr::Instance()->PlotMgr().PlotDatas())
+                if (plot->owner != 0) param.plots.push_back(plot);
         })},
         {"UIPlotDown", Make<PlotDownParam>([](auto& param, Sample s) { param.plotData = s.Plot(); })},
         {"UIMsg", Make<UIMsgParam>([](auto& param, Sample s) {
