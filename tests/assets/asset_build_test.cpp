@@ -171,6 +171,34 @@ TEST_F(AssetBuildTest, CutsFourPicturesOutOfAScene) {
     }
 }
 
+TEST_F(AssetBuildTest, ServesTheClipsThatAreBaked) {
+    Write("Sounds/Spoken.speech",
+          "[voices]\n"
+          "game | 1 1 1 1 0 | 150 1 1 1 | treble 8\n"
+          "frog | 1 1 1 1 0 | 150 1 1 1 | treble 8\n"
+          "[game]\n"
+          "systems/go.MP3 | 走！ | Go!\n"
+          "[every role]\n"
+          "roles/{voice}/{icon}.mp3 | {name} | {name2} | CardList\n");
+    Write("Configs/CardList.json", R"([{"icon": "taxi", "name": "打车", "name2": "Taxi"}])");
+    Write("Sounds/baked/systems/go.ogg", "Chinese");
+    Write("Sounds/baked/roles/frog/EN/taxi.ogg", "English");
+    Write("Sounds/baked/systems/old.ogg", "nobody wants it");
+    EXPECT_EQ(Build(), 0) << printed;
+    const auto text = [&](const std::string& address) {
+        std::ifstream file(entries.at(address).file);
+        return std::string(std::istreambuf_iterator<char>(file), {});
+    };
+    EXPECT_EQ(text("Assets/Sounds/systems/go.MP3"), "Chinese");
+    EXPECT_EQ(text("Assets/Sounds/roles/frog/EN/taxi.mp3"), "English");
+    EXPECT_EQ(entries.size(), 3u) << "with the table";
+
+    // Nothing but a new clip brings it into the index.
+    Write("Sounds/baked/systems/EN/go.ogg", "Go!");
+    EXPECT_EQ(Build(), 0) << printed;
+    EXPECT_EQ(text("Assets/Sounds/systems/EN/go.MP3"), "Go!");
+}
+
 TEST_F(AssetBuildTest, NamesWhatIsWrongAndMakesTheRest) {
     const std::string size = "width='8' height='8'", lime = "<rect width='8' height='8' fill='lime'/>";
     Draw("Arts/good.svg", size, lime);

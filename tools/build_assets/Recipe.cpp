@@ -35,7 +35,7 @@ std::vector<std::string> ValuesOf(const std::string& attribute, const std::strin
     return values;
 }
 
-void RunTool(const std::vector<std::string>& arguments) {
+std::string RunTool(const std::vector<std::string>& arguments) {
     int ends[2];
     if (pipe2(ends, O_CLOEXEC) != 0) throw std::runtime_error("no pipe");
     posix_spawn_file_actions_t actions;
@@ -57,4 +57,5 @@ void RunTool(const std::vector<std::string>& arguments) {
     int status = 0;
     if (refused || waitpid(process, &status, 0) < 0 || status != 0)
         throw std::runtime_error(arguments[0] + " failed" + (printed.empty() ? "" : ": " + printed));
+    return printed;
 }

@@ -33,8 +33,8 @@ using Recipe = std::vector<Job> (*)(const Source& source, const std::vector<Sour
 // anew.
 std::string KeyOf(std::initializer_list<std::string_view> parts);
 
-// Runs a program; throws with what it printed when it fails.
-void RunTool(const std::vector<std::string>& arguments);
+// Runs a program and gives what it printed; throws with that when it fails.
+std::string RunTool(const std::vector<std::string>& arguments);
 
 std::string ReadFile(const std::filesystem::path& file);
 
@@ -47,6 +47,7 @@ std::vector<Job> ServeVideo(const Source& source, const std::vector<Source>& all
 std::vector<Job> DrawPicture(const Source& source, const std::vector<Source>& all);
 std::vector<Job> CutScene(const Source& source, const std::vector<Source>& all);
 std::vector<Job> BakeFont(const Source& source, const std::vector<Source>& all);
-std::vector<Job> Speak(const Source& source, const std::vector<Source>& all);
+std::vector<Job> ServeSpeech(const Source& source, const std::vector<Source>& all);
+std::vector<Job> ServeMusic(const Source& source, const std::vector<Source>& all);
 std::vector<Job> PlayScore(const Source& source, const std::vector<Source>& all);
 std::vector<Job> MakeFirmware(const Source& source, const std::vector<Source>& all);

@@ -40,6 +40,25 @@ bool CanBeHeard(float value) {
     return std::abs(value) > 0.003f;
 }
 
+void Write(const Samples& samples, const fs::path& file, int format) {
+    SF_INFO info{};
+    info.samplerate = samples.rate;
+    info.channels = 1;
+    info.format = format;
+    SNDFILE* handle = sf_open(file.c_str(), SFM_WRITE, &info);
+    if (!handle) Fail(file, nullptr);
+    double compression = 0.8;
+    sf_command(handle, SFC_SET_COMPRESSION_LEVEL, &compression, sizeof compression);
+    // In small pieces: the encoder takes each on the stack.
+    const auto count = static_cast<sf_count_t>(samples.values.size());
+    sf_count_t written = 0;
+    for (sf_count_t part = 1; part > 0 && written < count; written += part)
+        part = sf_write_float(handle, samples.values.data() + written,
+                              std::min<sf_count_t>(4096, count - written));
+    if (sf_close(handle) != 0 || written < count)
+        throw std::runtime_error(file.string() + " can't be written");
+}
+
 }  // namespace
 
 Samples Samples::Load(const fs::path& file) {
@@ -56,21 +75,11 @@ Samples Samples::Load(const fs::path& file) {
 }
 
 void Samples::Save(const fs::path& file) const {
-    SF_INFO info{};
-    info.samplerate = rate;
-    info.channels = 1;
-    info.format = SF_FORMAT_OGG | SF_FORMAT_VORBIS;
-    SNDFILE* handle = sf_open(file.c_str(), SFM_WRITE, &info);
-    if (!handle) Fail(file, nullptr);
-    double compression = 0.8;
-    sf_command(handle, SFC_SET_COMPRESSION_LEVEL, &compression, sizeof compression);
-    // In small pieces: the encoder takes each on the stack.
-    const auto count = static_cast<sf_count_t>(values.size());
-    sf_count_t written = 0;
-    for (sf_count_t part = 1; part > 0 && written < count; written += part)
-        part = sf_write_float(handle, values.data() + written, std::min<sf_count_t>(4096, count - written));
-    if (sf_close(handle) != 0 || written < count)
-        throw std::runtime_error(file.string() + " can't be written");
+    Write(*this, file, SF_FORMAT_OGG | SF_FORMAT_VORBIS);
+}
+
+void Samples::SaveWave(const fs::path& file) const {
+    Write(*this, file, SF_FORMAT_WAV | SF_FORMAT_FLOAT);
 }
 
 void Samples::TrimStart(double before) {

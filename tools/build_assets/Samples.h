@@ -11,7 +11,8 @@ struct Samples {
 
     // All throw std::runtime_error.
     static Samples Load(const std::filesystem::path& file);
-    void Save(const std::filesystem::path& file) const;
+    void Save(const std::filesystem::path& file) const;      // compressed
+    void SaveWave(const std::filesystem::path& file) const;  // for other tools
 
     // Leave so many seconds of silence before and behind what can be heard.
     void TrimStart(double before);

@@ -1,5 +1,5 @@
-// A .score source holds effects and music: instruments, each a sox recipe for one note, and when they play.
-// The heads of the sources say how they are written.
+// A .score source holds effects: instruments, each a sox recipe for one note, and when they play. The head of
+// Effects.score says how it is written.
 #include <cmath>
 #include <map>
 #include <set>
@@ -10,7 +10,7 @@
 namespace {
 
 constexpr int Rate = 44100;
-constexpr double EffectLoudness = -21, MusicLoudness = -30;
+constexpr double Loudness = -21, LoopLoudness = -30;
 
 using Instruments = std::map<std::string, std::string>;
 
@@ -65,10 +65,8 @@ public:
                 instruments_[words[1]] = Strip(line.substr(line.find(words[1]) + words[1].size()));
             else if (line[0] != ' ')
                 Begin(words);
-            else if (words[0].ends_with(":"))
-                section_ = words[0].substr(0, words[0].size() - 1);
             else
-                sections_[section_].push_back(words);
+                tune_.length = std::max(tune_.length, AddTrack(words));
         }
         End();
     }
@@ -76,12 +74,10 @@ public:
     std::vector<Tune> tunes;
 
 private:
-    // address [loop] [step SECONDS] [gain DECIBELS] [form SECTION...]
+    // address [loop] [step SECONDS] [gain DECIBELS]
     void Begin(const std::vector<std::string>& words) {
         End();
         tune_ = {.address = words[0]};
-        form_.clear();
-        section_.clear();
         for (std::size_t i = 1; i < words.size(); ++i) {
             if (words[i] == "loop")
                 tune_.loops = true;
@@ -89,9 +85,6 @@ private:
                 tune_.step = std::stod(words.at(++i));
             else if (words[i] == "gain")
                 tune_.gain = std::stod(words.at(++i));
-            else if (words[i] == "form")
-                form_.assign(words.begin() + static_cast<std::ptrdiff_t>(i) + 1, words.end()),
-                    i = words.size();
             else
                 throw std::runtime_error(words[0] + ": what is " + words[i] + "?");
         }
@@ -99,35 +92,23 @@ private:
 
     void End() {
         if (tune_.address.empty()) return;
-        if (form_.empty()) form_ = {""};
-        double start = 0;
-        for (const std::string& section : form_) {
-            if (!sections_.contains(section))
-                throw std::runtime_error(tune_.address + " has no part " + section);
-            double longest = 0;
-            for (auto& track : sections_[section]) longest = std::max(longest, AddTrack(track, start));
-            start += longest;
-        }
-        tune_.length = start;
-        tune_.text =
-            std::to_string(tune_.loops) + " " + std::to_string(start) + " " + std::to_string(tune_.gain);
+        tune_.text = std::to_string(tune_.loops) + " " + std::to_string(tune_.length) + " " +
+                     std::to_string(tune_.gain);
         for (const Note& note : tune_.notes)
             tune_.text += " " + std::to_string(note.at) + " " + std::to_string(note.frequency) + " " +
                           std::to_string(note.volume) + " " + instruments_.at(note.instrument);
         tunes.push_back(std::move(tune_));
         tune_ = {};
-        sections_.clear();
     }
 
     // instrument volume, then for each step: C4, C4+E4+G4, x, or . for nothing; @1.5 goes to that second.
-    double AddTrack(const std::vector<std::string>& words, double start) {
+    double AddTrack(const std::vector<std::string>& words) {
         if (!instruments_.contains(words[0])) throw std::runtime_error("there is no instrument " + words[0]);
         const float volume = std::stof(words.at(1));
         double at = 0;
         std::size_t number = 0;
         for (std::size_t i = 2; i < words.size(); ++i) {
             const std::string& word = words[i];
-            if (word == "|") continue;
             if (word[0] == '@') {
                 at = std::stod(word.substr(1));
                 continue;
@@ -136,7 +117,7 @@ private:
                 for (std::size_t from = 0, to; from <= word.size(); from = to + 1) {
                     to = std::min(word.find('+', from), word.size());
                     const std::string name = word.substr(from, to - from);
-                    tune_.notes.push_back({start + at, words[0], name == "x" ? 0 : FrequencyOf(name),
+                    tune_.notes.push_back({at, words[0], name == "x" ? 0 : FrequencyOf(name),
                                            volume * (tune_.loops ? Touch(number) : 1)});
                 }
             ++number;
@@ -147,9 +128,6 @@ private:
 
     Instruments instruments_;
     Tune tune_;
-    std::vector<std::string> form_;
-    std::string section_;
-    std::map<std::string, std::vector<std::vector<std::string>>> sections_;
 
 public:
     const Instruments& All() const { return instruments_; }
@@ -177,7 +155,7 @@ void Make(const Tune& tune, const Instruments& instruments, const std::filesyste
             all.values[(start + i) % all.values.size()] += sound.values[i] * note.volume;
     }
     if (!tune.loops) all.TrimEnd(0.05);
-    all.Level((tune.loops ? MusicLoudness : EffectLoudness) + tune.gain);
+    all.Level((tune.loops ? LoopLoudness : Loudness) + tune.gain);
     all.Save(file);
 }
 

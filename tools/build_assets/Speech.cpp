@@ -1,23 +1,13 @@
-// A .speech source is the list of all that is spoken; its head says how it is written. Each text becomes a
-// clip, spoken by espeak-ng and coloured by sox.
-#include <map>
+#include "Speech.h"
+
 #include <nlohmann/json.hpp>
 
-#include "Recipe.h"
 #include "Samples.h"
 
 namespace {
 
 using Json = nlohmann::json;
 using Row = std::map<std::string, std::string>;  // by column, as lines name it: "{name}"
-
-constexpr const char* Folder = "Assets/Sounds/";
-constexpr double Loudness = -19;
-
-struct Voice {
-    std::string name, kind, pitch, chinesePace, englishPace;
-    std::vector<std::string> colour;  // what sox does to it
-};
 
 std::vector<std::string> SplitAt(const std::string& text, char mark) {
     std::vector<std::string> parts;
@@ -40,11 +30,46 @@ std::string Filled(std::string text, const Row& row) {
     return text;
 }
 
-std::vector<Row> ReadTable(const std::string& name, const std::vector<Source>& all) {
-    for (const Source& source : all) {
-        if (source.address != "Assets/Configs/" + name) continue;
+class Speech {
+public:
+    explicit Speech(const std::filesystem::path& file)
+        : tables_(file.parent_path().parent_path() / "Configs") {
+        std::string section;
+        for (const std::string& line : SplitLines(ReadFile(file))) {
+            const std::string stripped = Strip(line);
+            if (stripped[0] == '[')
+                section = stripped.substr(1, stripped.size() - 2);
+            else if (section == "voices")
+                AddVoice(stripped, SplitAt(stripped, '|'));
+            else if (section == "pinyin")
+                readings_[Strip(stripped.substr(0, stripped.find('=')))] =
+                    Strip(stripped.substr(stripped.find('=') + 1));
+            else
+                AddLine(section, SplitAt(stripped, '|'));
+        }
+    }
+
+    std::vector<SpokenClip> clips;
+
+private:
+    void AddVoice(const std::string& line, const std::vector<std::string>& parts) {
+        std::vector<double> english, chinese;
+        if (parts.size() == 4) {
+            for (const std::string& word : SplitWords(parts[1])) english.push_back(std::stod(word));
+            for (const std::string& word : SplitWords(parts[2])) chinese.push_back(std::stod(word));
+        }
+        if (english.size() != 5 || chinese.size() != 4)
+            throw std::runtime_error("a voice has five and four numbers, not as " + line);
+        Voice& voice = voices_.emplace_back();
+        voice.name = parts[0];
+        voice.english = {english[0], english[1], english[2], english[3], english[4]};
+        voice.chinese = {chinese[0], chinese[1], chinese[2], chinese[3], SplitWords(parts[3])};
+        numbers_[voice.name] = {parts[1], parts[2] + "|" + parts[3]};
+    }
+
+    std::vector<Row> ReadTable(const std::string& name) const {
         std::vector<Row> rows;
-        for (const Json& item : Json::parse(source.text)) {
+        for (const Json& item : Json::parse(ReadFile(tables_ / (name + ".json")))) {
             Row& row = rows.emplace_back();
             for (auto& [column, value] : item.items())
                 row[std::string("{").append(column).append("}")] =
@@ -52,46 +77,18 @@ std::vector<Row> ReadTable(const std::string& name, const std::vector<Source>& a
         }
         return rows;
     }
-    throw std::runtime_error("there is no table " + name);
-}
-
-class Speech {
-public:
-    Speech(const std::string& text, const std::vector<Source>& all) : all_(all) {
-        std::string section;
-        for (const std::string& line : SplitLines(text)) {
-            const std::string stripped = Strip(line);
-            if (stripped[0] == '[')
-                section = stripped.substr(1, stripped.size() - 2);
-            else if (section == "voices")
-                AddVoice(SplitAt(stripped, '|'));
-            else if (section == "pinyin")
-                readings_.emplace_back(Strip(stripped.substr(0, stripped.find('='))),
-                                       stripped.substr(stripped.find('=') + 1) + " ");
-            else
-                AddLine(section, SplitAt(stripped, '|'));
-        }
-    }
-
-    std::vector<Job> jobs;
-
-private:
-    void AddVoice(const std::vector<std::string>& parts) {
-        if (parts.size() != 6) throw std::runtime_error("a voice has six parts, not as " + parts[0]);
-        voices_.push_back({parts[0], parts[1], parts[2], parts[3], parts[4], SplitWords(parts[5])});
-    }
 
     // address | Chinese | English | table, or address | @key
     void AddLine(const std::string& section, const std::vector<std::string>& parts) {
         if (parts.size() == 2 && parts[1].starts_with("@")) {
-            if (texts_.empty()) texts_ = ReadTable("TextList", all_);
+            if (texts_.empty()) texts_ = ReadTable("TextList");
             for (const Row& text : texts_)
                 if (text.at("{textKey}") == parts[1].substr(1))
                     return AddLine(section, {parts[0], text.at("{CN}"), text.at("{EN}")});
             throw std::runtime_error("there is no text " + parts[1]);
         }
         if (parts.size() < 3 || parts.size() > 4) throw std::runtime_error(parts[0] + " is no whole line");
-        for (Row row : parts.size() == 4 ? ReadTable(parts[3], all_) : std::vector<Row>(1)) {
+        for (Row row : parts.size() == 4 ? ReadTable(parts[3]) : std::vector<Row>(1)) {
             const std::string speaker = Filled(section, row);
             bool known = false;
             for (const Voice& voice : voices_) {
@@ -108,51 +105,42 @@ private:
         }
     }
 
-    void AddClip(const std::string& address, const Voice& voice, bool english, std::string text) {
-        if (!addresses_.emplace(Folder + address, text).second) {
+    void AddClip(const std::string& address, const Voice& voice, bool english, const std::string& text) {
+        if (!texts_by_address_.emplace(address, text).second) {
             // Several squares have one name.
-            if (addresses_[Folder + address] == text) return;
+            if (texts_by_address_[address] == text) return;
             throw std::runtime_error("two texts for " + address);
         }
+        SpokenClip clip;
+        clip.address = address;
+        clip.voice = voice;
+        clip.english = english;
+        clip.text = text;
+        const auto& [englishNumbers, chineseNumbers] = numbers_.at(voice.name);
+        clip.mark = KeyOf({text, english ? englishNumbers : chineseNumbers});
         if (!english)
-            for (auto& [word, reading] : readings_) text = Replaced(std::move(text), word, reading);
-        const std::vector<std::string> speak = {
-            "espeak-ng", "-v", (english ? "en-us+" : "cmn-latn-pinyin+") + voice.kind, "-p",
-            voice.pitch, "-s", english ? voice.englishPace : voice.chinesePace,        "-z",
-            "-w"};
-
-        Job job;
-        job.entry = {.address = Folder + address, .kind = engine::AssetKind::Sound};
-        job.key = KeyOf({RECIPE, text});
-        for (const auto* words : {&speak, &voice.colour})
-            for (const std::string& word : *words) job.key = KeyOf({job.key, word});
-        job.ending = ".ogg";
-        job.make = [speak, colour = voice.colour, text](const std::filesystem::path& file) {
-            const Scratch spoken(file, ".spoken.wav"), coloured(file, ".wav");
-            std::vector<std::string> command = speak;
-            command.insert(command.end(), {spoken.path, "--", text});
-            RunTool(command);
-            command = {"sox", "-D", "-v", "0.5", spoken.path, "-r", "24000", "-c", "1", coloured.path};
-            command.insert(command.end(), colour.begin(), colour.end());
-            RunTool(command);
-            Samples samples = Samples::Load(coloured.path);
-            samples.TrimStart(0.02);
-            samples.TrimEnd(0.15);
-            samples.Level(Loudness);
-            samples.Save(file);
-        };
-        jobs.push_back(std::move(job));
+            for (auto& [word, reading] : readings_)
+                if (text.find(word) != std::string::npos) {
+                    clip.readings[word] = reading;
+                    clip.mark = KeyOf({clip.mark, word, reading});
+                }
+        clips.push_back(std::move(clip));
     }
 
-    const std::vector<Source>& all_;
+    const std::filesystem::path tables_;
     std::vector<Row> texts_;
     std::vector<Voice> voices_;
-    std::vector<std::pair<std::string, std::string>> readings_;
-    std::map<std::string, std::string> addresses_;
+    std::map<std::string, std::pair<std::string, std::string>>
+        numbers_;  // of each voice, as they stand there
+    std::map<std::string, std::string> readings_, texts_by_address_;
 };
 
 }  // namespace
 
-std::vector<Job> Speak(const Source& source, const std::vector<Source>& all) {
-    return std::move(Speech(source.text, all).jobs);
+std::vector<SpokenClip> ReadSpeech(const std::filesystem::path& file) {
+    return std::move(Speech(file).clips);
+}
+
+std::vector<Job> ServeSpeech(const Source& source, const std::vector<Source>& all) {
+    return ServeBaked(ReadSpeech(source.file), source.file.parent_path());
 }

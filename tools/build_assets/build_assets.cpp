@@ -22,6 +22,7 @@
 #include "engine/assets/AssetIndex.h"
 #include "engine/assets/PictureFile.h"
 #include "Pages.h"
+#include "Parallel.h"
 #include "Recipe.h"
 #include "Store.h"
 
@@ -33,15 +34,16 @@ using engine::AssetKind;
 
 // Which sources a recipe takes, by their ending.
 const std::map<std::string, Recipe> recipes = {
-    {".json", ServeText},        {".xml", ServeTemplate}, {".svg", DrawPicture},
-    {".font", BakeFont},         {".speech", Speak},      {".score", PlayScore},
-    {".firmware", MakeFirmware}, {".scene", CutScene},    {".mp4", ServeVideo},
+    {".json", ServeText},        {".txt", ServeText},      {".xml", ServeTemplate}, {".svg", DrawPicture},
+    {".font", BakeFont},         {".speech", ServeSpeech}, {".music", ServeMusic},  {".score", PlayScore},
+    {".firmware", MakeFirmware}, {".scene", CutScene},     {".mp4", ServeVideo},
 };
 
-// What lies in these folders is only included by drawings; notes are for people.
+// What lies in these folders is only included by drawings; baked sounds belong to their texts and notes;
+// other notes are for people.
 bool IsSource(const fs::path& file) {
     const std::string folder = file.parent_path().filename();
-    return folder != "frames" && folder != "parts" && file.extension() != ".md";
+    return folder != "frames" && folder != "parts" && file.extension() != ".ogg" && file.extension() != ".md";
 }
 
 std::atomic<bool> failed = false;
@@ -59,16 +61,6 @@ bool Try(const fs::path& what, Work work) {
         failed = true;
         return false;
     }
-}
-
-template <class Item, class Work>
-void InParallel(const std::vector<Item>& items, Work work) {
-    std::atomic<std::size_t> next = 0;
-    std::vector<std::jthread> threads;
-    for (std::size_t i = 0; i < std::min<std::size_t>(items.size(), std::thread::hardware_concurrency()); ++i)
-        threads.emplace_back([&] {
-            for (std::size_t item; (item = next++) < items.size();) work(items[item]);
-        });
 }
 
 std::vector<Source> FindSources(const fs::path& tree) {

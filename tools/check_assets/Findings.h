@@ -34,11 +34,12 @@ private:
 
 std::string ReadCode(const std::string& file);  // without its comments, which may give examples
 
-void CheckTableForms(Findings& findings);  // rows, fields, languages: the same for every table
-void CheckTables(Findings& findings);      // the rules of the game's data
-void CheckTextKeys(Findings& findings);    // that the code and the templates ask for
-void CheckAddresses(Findings& findings);   // that the code and the tables name
-void CheckSounds(Findings& findings);      // that the tables name, in both languages
-void CheckTemplates(Findings& findings);   // that every one can be built, with all it names
-void CheckFigures(Findings& findings);     // with the animations, events and sounds that belong to them
+void CheckTableForms(Findings& findings);   // rows, fields, languages: the same for every table
+void CheckTables(Findings& findings);       // the rules of the game's data
+void CheckTextKeys(Findings& findings);     // that the code and the templates ask for
+void CheckAddresses(Findings& findings);    // that the code and the tables name
+void CheckSounds(Findings& findings);       // that the tables name, in both languages
+void CheckBakedSounds(Findings& findings);  // that each still says what its text says
+void CheckTemplates(Findings& findings);    // that every one can be built, with all it names
+void CheckFigures(Findings& findings);      // with the animations, events and sounds that belong to them
 void PrintTables();

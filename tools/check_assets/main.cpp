@@ -17,6 +17,7 @@ int main() {
     CheckTextKeys(findings);
     CheckAddresses(findings);
     CheckSounds(findings);
+    CheckBakedSounds(findings);
     CheckTemplates(findings);
     CheckFigures(findings);
     std::cout << '\n'
