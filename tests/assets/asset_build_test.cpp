@@ -206,9 +206,12 @@ TEST_F(AssetBuildTest, NamesWhatIsWrongAndMakesTheRest) {
     Draw("Arts/nine.svg", size + " data-nine=\"1 2\"", lime);
     Write("Arts/broken.svg", "<svg><rect");
     Write("Arts/strange.xyz", "");
+    Write("Sounds/odd.music",
+          "instrument flute program 73\nbgms/a.mp3 form A\n    A:\n    flute 1 C4 D4\n    flute 1 C4\n");
     for (int run = 0; run < 2; ++run) {
         EXPECT_EQ(Build(), 1) << "run " << run;
-        for (const char* part : {"nowhere.svg", "nine.svg: data-nine", "broken.png", "strange.xyz"})
+        for (const char* part :
+             {"nowhere.svg", "nine.svg: data-nine", "broken.png", "strange.xyz", "lines of A differ"})
             EXPECT_NE(printed.find(part), std::string::npos) << part << " in: " << printed;
         EXPECT_EQ(PixelAt("Assets/Arts/good.png", 4, 4), Lime);
         EXPECT_EQ(entries.size(), 1u);

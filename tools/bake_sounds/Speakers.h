@@ -40,6 +40,7 @@ private:
         std::vector<float> values;
         std::size_t vowel = 0;  // where it begins
     };
+
     const Recording& Find(const ChineseReader::Syllable& syllable);
     void Clean(const std::filesystem::path& file, Recording& recording) const;
 

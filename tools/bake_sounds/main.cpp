@@ -4,10 +4,7 @@
 //     bake_sounds TREE                made anew is what has changed
 //     bake_sounds TREE --all          everything
 //     bake_sounds TREE --readings     prints how the Chinese sentences are read
-#include <chrono>
-#include <cmath>
-#include <cstdio>
-#include <cstring>
+#include <functional>
 #include <iostream>
 
 #include "../build_assets/Parallel.h"
@@ -140,7 +137,10 @@ private:
         // With -R the same samples give the same bytes.
         RunTool(
             {"sox", "-D", "-R", wave.path, "-C", quality, "--comment", "source=" + sound.mark, packed.path});
-        fs::copy_file(packed.path, file, fs::copy_options::overwrite_existing);
+        // Never half a file under the whole one's name.
+        const std::string whole = file.string() + ".new";
+        fs::copy_file(packed.path, whole, fs::copy_options::overwrite_existing);
+        fs::rename(whole, file);
     }
 
     void RemoveOthers(const std::set<fs::path>& wanted) const {
