@@ -93,7 +93,9 @@ void PlayerCardService::ShowBanDao(Action onClose) {
 bool PlayerCardService::CheckAttachedDingShiZhaDan(const Plot& plot, Players& damaged, Players& shielded,
                                                    Players& detonationDamaged, Players& detonationShielded) {
     int& turns = _player->DingShiZhaDanRemainStep;
-    if (turns < 1 || --turns > 0) return false;
+    if (turns < 1) return false;
+    --turns;
+    if (turns > 0) return false;
     ApplyAttachedDingShiZhaDanOnCurrentPlot(plot, damaged, shielded, detonationDamaged, detonationShielded);
     return true;
 }

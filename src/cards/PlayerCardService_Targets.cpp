@@ -83,7 +83,7 @@ void PlayerCardService::ShowGiveMoney(const PlayerPtr& target, int count, const 
     param->Count = count;
     param->title = Localization::GetText(title);
     param->endTips = Localization::GetText(endTips);
-    param->endTipsColor = *engine::Palette::Parse("#CCC4AC");
+    param->endTipsColor = engine::Palette::Parse("#CCC4AC").value_or(engine::Color());
     param->GiveRole = target;
     param->GetRole = _player;
     param->OnClose = [this] { UseCardDone(); };
