@@ -38,6 +38,7 @@ PlotMgr& Board() {
 void PlayerCardService::MoveByCard(int square) {
     MarkMoveCardUsedThisRound();
     _player->MovementService().SetCardDestinationByShortestPath(square);
+    _player->ForceCurrentPlotSettlement = _player->curPos == square;  // without a step, nothing else would
 }
 
 void PlayerCardService::StartMove() {
@@ -253,7 +254,6 @@ void PlayerCardService::FateCoin() {
     param->targetSquare = target;
     param->onClose = [this, target] {
         MoveByCard(target);
-        _player->ForceCurrentPlotSettlement = _player->curPos == target;
         StartMove();
     };
     Show("UIFateCoin", param);

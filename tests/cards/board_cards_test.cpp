@@ -179,20 +179,23 @@ TEST_F(BoardCardsTest, AWholeStreetRises) {
 }
 
 TEST_F(BoardCardsTest, AnAirDropTakesTheSquareAfterTheRent) {
-    ASSERT_NO_FATAL_FAILURE(NewGame(6));
-    Own(players[1], 1, 0);
-    Own(players[1], 10, 3);
-    Own(players[2], 11, 1);
-    Own(players[2], 14, 0);
-    Own(player, 12, 0);
-    EXPECT_THAT(Ids(Cards().GetAirDropQiangMaiCandidatePlots()), testing::ElementsAre(11, 10, 1));
-    ASSERT_TRUE(Use(CardType::AirDropQiangMai));
-    EXPECT_EQ(player->nextPos, 11);
-    ASSERT_TRUE(PlayTurnOn());
-    EXPECT_EQ(Plot(11)->owner, player->roleId);
-    EXPECT_LT(player->cash, 2000) << "the rent";
-    EXPECT_EQ(player->cash + players[2]->cash, 4000);
-    CheckBooks();
+    for (int from : {6, 11}) {  // also where he stands already
+        SCOPED_TRACE(from);
+        ASSERT_NO_FATAL_FAILURE(NewGame(from));
+        Own(players[1], 1, 0);
+        Own(players[1], 10, 3);
+        Own(players[2], 11, 1);
+        Own(players[2], 14, 0);
+        Own(player, 12, 0);
+        EXPECT_THAT(Ids(Cards().GetAirDropQiangMaiCandidatePlots()), testing::ElementsAre(11, 10, 1));
+        ASSERT_TRUE(Use(CardType::AirDropQiangMai));
+        EXPECT_EQ(player->nextPos, 11);
+        ASSERT_TRUE(PlayTurnOn());
+        EXPECT_EQ(Plot(11)->owner, player->roleId);
+        EXPECT_LT(player->cash, 2000) << "the rent";
+        EXPECT_EQ(player->cash + players[2]->cash, 4000);
+        CheckBooks();
+    }
 }
 
 TEST_F(BoardCardsTest, AnAirDropElsewhereTakesNothing) {

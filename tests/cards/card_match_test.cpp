@@ -95,7 +95,12 @@ TEST_F(LongCardMatchTest, AMatchGoesOnAfterEveryRestart) {
     const auto restart = [&] {
         if (chance.Range(0, 100) != 0) return;
         ++restarts;
-        const int seat = Data().curPlayerIndex, round = Data().curRound;
+        int seat = Data().curPlayerIndex, round = Data().curRound;
+        // Who has just gone broke on the last seat: the round has ended with him.
+        if (Data().seatTurnStage == SeatTurnStage::Played && !GameSaveMgr::Instance()->IsHalfTurn()) {
+            seat = 0;
+            ++round;
+        }
         control.ReturnToGameSelection();
         control.LoadOldGame();
         ASSERT_TRUE(
