@@ -3,6 +3,7 @@
 #pragma once
 #include "led/engine/LedAddressing.h"
 #include "led/engine/LedMgr.h"
+#include "led/engine/LedStateStore.h"
 #include "led/sequences/LedSequenceRunner.h"
 #include "simulator/Simulator.h"
 
@@ -53,8 +54,23 @@ struct LightsProbe : private LedSequenceRunner {
                _state._gotoDestinationBlinkActor.IsCurrent();
     }
 
-    // The lights that differ from the game's state, but for those that an effect plays on.
+    // The lights that differ from the game's state, but for those that an effect plays on: what the board
+    // shows, or without a board what it was told.
     static std::string DifferenceFromRest(const simulator::TableView& table) {
+        return DifferenceFromRest([&](int led) {
+            const auto& lamp = table.lamps[static_cast<std::size_t>(led)];
+            return static_cast<std::uint32_t>(lamp.r) << 16 | lamp.g << 8 | lamp.b;
+        });
+    }
+    static std::string DifferenceFromRest() {
+        return DifferenceFromRest([](int led) {
+            return LedTransport::Pack(led, LedStateStore::Instance().GetColor(led)) & 0xFFFFFF;
+        });
+    }
+
+private:
+    template <class ColorOf>
+    static std::string DifferenceFromRest(ColorOf colorOf) {
         LedColors resting;
         for (int square = 0; square < LedAddressing::SquareCount; ++square) {
             AddRestoredPlotAndPropertyColors(resting, square);
@@ -62,8 +78,7 @@ struct LightsProbe : private LedSequenceRunner {
         std::string difference;
         for (const auto& [led, color] : resting) {
             if (LedBoardEffectAdapter::Instance().IsLedAnimated(led)) continue;
-            const auto& lamp = table.lamps[static_cast<std::size_t>(led)];
-            const std::uint32_t shown = static_cast<std::uint32_t>(lamp.r) << 16 | lamp.g << 8 | lamp.b;
+            const std::uint32_t shown = colorOf(led);
             const std::uint32_t expected = LedTransport::Pack(led, color) & 0xFFFFFF;
             if (shown != expected) {
                 difference += engine::Format("light {0} shows {1:X6}, not {2:X6}\n", led, shown, expected);

@@ -76,9 +76,14 @@ TEST_F(SequenceTest, DuckMinesHideWhileSomebodyElseHasTheSquares) {
     LedBoardOwners::PetBarrierFollowActive = true;
     Runner::RefreshAmbientPositionLights();
     EXPECT_EQ(Known(city), Off);
+    // Meanwhile the duck lays another.
+    At(next)->bombDuckDileiOwnerRoleId = RoleId::BombDuck;
+    LedMgr::Instance()->BoardLedController().SetPlotTrapColor(At(next));
+    EXPECT_EQ(Known(next), Off);
     LedBoardOwners::PetBarrierFollowActive = false;
     Runner::RefreshAmbientPositionLights();
     EXPECT_EQ(Known(city), Runner::BombDuckSpecialDileiColor);
+    EXPECT_EQ(Known(next), Runner::BombDuckSpecialDileiColor);
 }
 
 TEST_F(SequenceTest, TheBreathTellsThePlayersState) {
@@ -201,6 +206,26 @@ TEST_F(SequenceTest, AWholeLapSweepsAllButTheDestination) {
     Run(Runner::GotoDestination(5, 5, true, 0, 0));
     StepFor(1);
     EXPECT_EQ(LightsProbe::Held().size(), 1u) << "no move: the destination blinks, and nothing sweeps";
+}
+
+// The throw may be changed while the piece is up already.
+TEST_F(SequenceTest, ALiftedPieceIsSentElsewhere) {
+    Run(Runner::GotoDestination(0, 5, true, 0, 5));
+    StepFor(1);
+    Runner::PickUpPiece(0, 5, true, 5);
+    StepFor(0.5);
+    Run(Runner::GotoDestination(0, 3, true, 0, 3));
+    EXPECT_TRUE(effects.IsLedAnimated(3)) << "the new destination blinks";
+    EXPECT_FALSE(effects.IsLedAnimated(5));
+    EXPECT_EQ(Known(5), Off);
+}
+
+TEST_F(SequenceTest, AnArrivalThatIsCutShortClearsTheWholePath) {
+    Runner::PickUpPiece(0, 9, true, 9);
+    StepFor(1);
+    const auto arrival = Run(Runner::ArriveDestination(0, 4, true, 4));  // a trap has stopped the piece
+    arrival.Stop();
+    for (int square = 0; square < 9; ++square) EXPECT_EQ(Known(square), Off) << square;
 }
 
 TEST_F(SequenceTest, APieceThatIsPutDownBreathesWhereItLies) {

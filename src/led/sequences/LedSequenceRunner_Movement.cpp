@@ -98,6 +98,7 @@ Routine LedSequenceRunner::GotoDestination(int fromSquare, int targetSquare, boo
     StopActiveEnterRoundBreath(false);
     StopActiveArriveDestinationBreath(false);
     CancelPickUpPiece(true, true);
+    StopActiveMovePathExpandActor(true);  // a lifted piece has kept its destination, and that may be another
     const int token = ++_pickUpPieceSequenceToken;
 
     const int destination = LedAddressing::NormalizeSquare(targetSquare);
@@ -281,10 +282,14 @@ Routine LedSequenceRunner::ArriveDestination(int fromSquare, int targetSquare, b
 }
 
 Routine LedSequenceRunner::PlayArrivePickUpTailSweep(LitPath path) {
+    // A trap may have ended the move early, and then this path is longer than the one that was gone.
+    Finally restoreAll(
+        [path] { RestorePlotAndPropertyStatesByPath(path.Start, path.Count, path.Clockwise); });
     for (int i = 0; i < path.Count; ++i) {
         RestorePathSquare(LedAddressing::StepSquare(path.Start, i, path.Clockwise));
         if (i + 1 < path.Count) co_await engine::Seconds(ArriveDestinationTailSweepStepSeconds);
     }
+    restoreAll.Dismiss();
 }
 
 void LedSequenceRunner::StartArriveDestinationBreath(const std::string& stage, int square) {

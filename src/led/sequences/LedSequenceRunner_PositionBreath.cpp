@@ -267,7 +267,10 @@ void LedSequenceRunner::RefreshAmbientPositionLights() {
         if (plot && plot->HasPetBarrier() && store.GetColor(led) != Path::WarningRed && isFree(led)) {
             lights.SetColor(led, Path::WarningRed);
         }
-        if (_state.SuspendedDuckMineSquares.contains(square) && isFree(led)) {
+        // A mine may also have been laid while they were hidden.
+        const bool isHiddenMine =
+            plot && plot->IsHasBombDuckDiLei() && store.GetColor(led) != restingColor(square, plot);
+        if ((isHiddenMine || _state.SuspendedDuckMineSquares.contains(square)) && isFree(led)) {
             _state.SuspendedDuckMineSquares.erase(square);
             lights.SetColor(led, restingColor(square, plot));
         }
