@@ -107,6 +107,10 @@ std::vector<const CardItem*> Cards(int count) {
     return cards;
 }
 
+std::shared_ptr<PanelParam> InState(PlayGameProcedure state) {
+    Control().ChangeGameState(state);
+    return nullptr;
+}
 void Tip(UITipsParam& param, const PanelSample& sample) {
     param.tips = sample.Text();
     param.playerData = sample.Player();
@@ -236,6 +240,19 @@ const std::map<std::string, Maker>& Makers() {
             for (auto& plot : GameControlMgr::Instance()->PlotMgr().PlotDatas())
                 if (plot->owner != 0) param.plots.push_back(plot);
         })},
+        // The main screen, in the states of a turn.
+        {"UIMainUI", [](const PanelSample&) { return InState(PlayGameProcedure::WaitUsePropOrThrowDice); }},
+        {"UIMainUI:rest", [](const PanelSample&) { return InState(PlayGameProcedure::RestRound); }},
+        {"UIMainUI:shake", [](const PanelSample&) { return InState(PlayGameProcedure::PickUpDices); }},
+        {"UIMainUI:result", [](const PanelSample& s) {
+            s.Player()->dice1 = 3;
+            s.Player()->dice2 = 5;
+            return InState(PlayGameProcedure::DiceResult);
+        }},
+        {"UIMainUI:go", [](const PanelSample& s) {
+            s.Player()->nextPos = 19;
+            return InState(PlayGameProcedure::WaitMovePiece);
+        }},
         {"UIPlotDown", Make<PlotDownParam>([](auto& param, Sample s) { param.plotData = s.Plot(); })},
         {"UIMsg", Make<UIMsgParam>([](auto& param, Sample s) {
             param.title = s.Text();

@@ -3,38 +3,397 @@
 
 #include <algorithm>
 
+#include "dice_view/views/MainUIDice3DView.h"
+#include "engine/animation/Animator.h"
+#include "engine/animation/SkeletonGraphic.h"
+#include "engine/core/Clock.h"
+#include "engine/core/Lists.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/LayoutGroup.h"
+#include "engine/ui/Text.h"
+#include "engine/ui/TextField.h"
+#include "foundation/config/ConfigMgr.h"
+#include "foundation/config/GameConst.h"
+#include "foundation/GameEventMgr.h"
+#include "foundation/panels/GameUIMgr.h"
 #include "foundation/panels/UIPanelMgr.h"
-#include "game/model/PlayerData.h"
+#include "foundation/sound/SoundMgr.h"
+#include "game/flow/GameControlMgr.h"
+#include "game/GameUtil_Art.h"
+#include "game/model/GameControlData.h"
+#include "game/model/GameEvents.h"
+#include "game/model/GuideUtil.h"
+#include "game/model/PlayerMgr.h"
+#include "led/engine/BoardButtonLedController.h"
+#include "ui/panels/main_screen/HandCard.h"
+#include "ui/panels/property/UIEnterRoundTipsParam.h"
 #include "ui/widgets/RoleInfoItem.h"
+#include "ui/widgets/RoleSpinePlayer.h"
 
 namespace Zantor {
 
 ZANTOR_CLASS(UIMainUI, "UIMainUI");
 
-void UIMainUI::Refresh() {}
-void UIMainUI::PrepareForRoundEntry() {}
-void UIMainUI::PrepareRoundTips() {}
-void UIMainUI::RequestSwitchBackAnimationOnNextEnterRound() {}
+using State = PlayGameProcedure;
+
+namespace {
+
+constexpr const char* SwitchBackState = "UIMain_bg";
+constexpr double CashDelayAfterTransition = 0.3;
+constexpr int FirstGuides[] = {1, 2};
+
+bool IsOneOf(State state, std::initializer_list<State> states) {
+    return std::ranges::find(states, state) != states.end();
+}
+
+State CurProcedure() {
+    return GameControlMgr::Instance()->GetCurrentState();
+}
+
+std::shared_ptr<PlayerData> CurPlayer() {
+    return GameControlMgr::Instance()->CurPlayerData();
+}
+
+bool IsPlaying() {
+    return GameControlMgr::Instance()->MainProcedure() == GameMainProcedure::PlayGame && CurPlayer();
+}
+
+}  // namespace
+
+void UIMainUI::Bind(engine::Binder& bind) {
+    bind("state1", state1);
+    bind("state2", state2);
+    bind("state3", state3);
+    bind("state4", state4);
+    bind("rolesParents", rolesParents);
+    bind("bg", bg);
+    bind("round", round);
+    bind("priceRate", priceRate);
+    bind("state1_startName", state1_startName);
+    bind("state1_getFreeTips", state1_getFreeTips);
+    bind("state1_prisonTips", state1_prisonTips);
+    bind("layout", layout);
+    bind("roleItems", roleItems);
+    bind("switchBackAnimator", switchBackAnimator);
+    bind.Optional("randomEventId", randomEventId);
+    bind("state4_endImg", state4_endImg);
+    bind("state4_light", state4_light);
+    bind("state4_gotoTips", state4_gotoTips);
+    bind("randomTips", randomTips);
+    bind("state4_roleFly", state4_roleFly);
+    bind("state4_forPeople", state4_forPeople);
+    bind("state4_forBots", state4_forBots);
+
+    bind("mainUICardItemPrefab", mainUICardItemPrefab);
+    bind("cardParent", cardParent);
+    bind("state1_cardsParent", state1_cardsParent);
+    bind("state1_cardPrent4", state1_cardPrent4);
+    bind("state1_cardPrent5", state1_cardPrent5);
+    bind("selectedCardYOffset", selectedCardYOffset);
+    bind("cardScale", cardScale);
+
+    bind("mainDicePrefab", mainDicePrefab);
+    bind("mainBlackDicePrefab", mainBlackDicePrefab);
+    bind("questionDiceAssets", questionDiceAssets);
+    bind("state1_wenHao1", state1_wenHao1);
+    bind("state1_wenHao2", state1_wenHao2);
+    bind("diceGroup", diceGroup);
+    bind("tray", tray);
+    bind("arena", arena);
+    bind("usherWaits", usherWaits);
+    bind("state3_dice1", state3_dice1);
+    bind("state3_dice2", state3_dice2);
+    bind("state3_diceCount", state3_diceCount);
+    bind("state3_tagGood", state3_tagGood);
+    bind("state3_GoodText", state3_GoodText);
+    bind("state3_tagBad", state3_tagBad);
+    bind("state3_BadText", state3_BadText);
+
+    bind("cardMiddlePos", cardMiddlePos);
+    bind("btn1", btn1);
+    bind("btn2", btn2);
+    bind("btn3", btn3);
+    bind.Method("OnClickBtn1", [this] { OnClickBtn1(); });
+    bind.Method("OnClickBtn2", [this] { OnClickBtn2(); });
+    bind.Method("OnClickBtn3", [this] { OnClickBtn3(); });
+    bind.Method("OnSettingClick", [this] { OnSettingClick(); });
+    bind.Method("OnClickSetting", [this] { OnClickSetting(); });
+}
+
+void UIMainUI::OnCreated() {
+    for (int guide : FirstGuides) {
+        Node frame, arrow;
+        if (!TryGetGuideTargetRects(guide, frame, arrow)) continue;
+        if (frame) frame->SetActive(false);
+        if (arrow) arrow->SetActive(false);
+    }
+    mainUICardItemPrefab->SetActive(false);
+    switchBackAnimator->SetUnscaled(true);
+    StopSwitchBackAnimation();
+}
+
+void UIMainUI::OnShow(std::shared_ptr<PanelParam> uiParams) {
+    UIPanelBase::OnShow(std::move(uiParams));
+    if (!dice3DView) SetUpDice();
+    if (!CurPlayer()) return;
+    UpdateRoles(true);
+    _forceSwitchBackAnimationOnNextEnterRound = true;
+    Refresh();
+}
+
+void UIMainUI::OnEnabled() {
+    GameEventMgr::AddListener<ClickBoardBtn>(this, &UIMainUI::OnClickBoardBtn);
+    GameEventMgr::AddListener<SwipeRoleCardEvent>(this, &UIMainUI::OnSwipeRoleCard);
+    GameEventMgr::AddListener<UpdateRoundEvent>(this, &UIMainUI::OnUpdateRound);
+    GameEventMgr::AddListener<UpdateCardsEvent>(this, &UIMainUI::OnUpdateCards);
+}
+
+// What waits for the screen goes on without it.
+void UIMainUI::OnDisabled() {
+    GameEventMgr::RemoveListener<ClickBoardBtn>(this, &UIMainUI::OnClickBoardBtn);
+    GameEventMgr::RemoveListener<SwipeRoleCardEvent>(this, &UIMainUI::OnSwipeRoleCard);
+    GameEventMgr::RemoveListener<UpdateRoundEvent>(this, &UIMainUI::OnUpdateRound);
+    GameEventMgr::RemoveListener<UpdateCardsEvent>(this, &UIMainUI::OnUpdateCards);
+    ClearCardGainPresentation();
+    CompleteCardUsePresentation();
+    CancelDiceStoppingAnimation();
+    StopSwitchBackAnimation();
+    StopPendingRoundSound();
+    ++_cardUseSequence;
+    _waitingCardUseComplete = false;
+    _displayedCards.clear();
+    _displayedCardPlayerRoleId = _selectedCardPlayerRoleId = _selectedCardIndex = -1;
+    BoardButtonLedController::TurnOffAll(this);
+    if (GameUIMgr::haveInstance()) GameUIMgr::Instance()->ClosePanel("UISwipeCardTips");
+}
+
+void UIMainUI::OnLateUpdate() {
+    UpdateRoleListScale();
+    constexpr float Left = 508, Right = 1880;  // the words stay beside the players
+    const engine::Transform& screen = GetTransform();
+    const engine::Vector2 size = screen.Size();
+    const auto inWorld = [&](float x) {
+        return screen.ToWorld({x - 1920 * 0.5f + (size.x - 1920) * 0.5f, 0, 0}).x;
+    };
+    if (_selectedCardIndex >= 0 && _selectedCardIndex < static_cast<int>(cards.size()))
+        cards[static_cast<std::size_t>(_selectedCardIndex)]->KeepBubbleWithin(inWorld(Left), inWorld(Right));
+}
+
+void UIMainUI::Refresh() {
+    if (!IsPlaying()) return;
+    const State previous = _lastRefreshProcedure, state = CurProcedure();
+    if (previous != State::WaitUsePropOrThrowDice && state == State::WaitUsePropOrThrowDice) {
+        _selectedCardIndex = -1;
+        _selectedCardPlayerRoleId = CurPlayer()->roleId;
+    }
+    UpdateRound();
+    UpdateRight();
+    UpdateRoles(false);
+    TryPlaySwitchBackAnimationOnEnterRound(previous);
+    _lastRefreshProcedure = state;
+    TryShowEnterRoundTips();
+}
+
+void UIMainUI::OnUpdateRound(const UpdateRoundEvent&) {
+    UpdateRound();
+}
+
+void UIMainUI::UpdateRound() {
+    const auto game = GameControlMgr::Instance()->GameControlData();
+    if (!game) return;
+    round->SetText(std::to_string(game->curRound));
+    priceRate->SetText(engine::Format("{0:F1}", static_cast<float>(game->priceIndex) / 100));
+}
+
+// The groups of each state. What the others say lies on panels over this screen.
+void UIMainUI::UpdateRight() {
+    const State state = CurProcedure();
+    if (_waitingCardUseComplete && state == State::UseCardDone) {
+        HideDiceForCardUse();
+        return SyncCardButtonLeds();
+    }
+    const bool rolling = IsOneOf(state, {State::PickUpDices, State::DiceStopping});
+    const bool result = IsOneOf(state, {State::DiceGetFree, State::DiceResult});
+    const bool showsPlayers = state != State::WaitMovePiece || IsTransferringMisfortune();
+    state1->SetActive(IsOneOf(state, {State::EnterRound, State::WuGuiRound, State::WaitUsePropOrThrowDice,
+                                      State::PickUpDices, State::InPrison, State::RestRound}));
+    SendDice(state == State::DiceStopping || result, state == State::DiceStopping);
+    if (rolling || !state1->IsActiveSelf()) SetIdleDiceVisible(false, false);
+    state2->SetActive(rolling);
+    state3->SetActive(result);
+    usherWaits->SetActive(!result);
+    if (dice3DView && !rolling && !result) dice3DView->Hide();
+    state4->SetActive(!showsPlayers);
+    rolesParents->SetActive(showsPlayers);
+
+    if (state == State::InPrison) PlayRoundSound();
+    if (state == State::WuGuiRound)
+        state1_startName->SetText(CurPlayer()->CurPosPlotConfig()->LocalizedName());
+    else if (state1->IsActiveSelf())
+        UpdateState_EnterRound();
+    if (state == State::WaitUsePropOrThrowDice) PlayRoundSound();
+    if (state == State::PickUpDices) ShowRollingDice();
+    if (result) UpdateState3_DiceResult();
+    if (state == State::WaitMovePiece) UpdateState4_WaitPlacePiece();
+    SyncCardButtonLeds();
+}
+
+void UIMainUI::UpdateState_EnterRound() {
+    const auto player = CurPlayer();
+    const State state = CurProcedure();
+    const bool inPrison = state == State::InPrison || player->needStayPrisonRound > 0;
+    const bool rolling = IsOneOf(state, {State::PickUpDices, State::DiceStopping});
+    UpdateCards(false);
+    if (const PlotItem* square = player->CurPosPlotConfig())
+        state1_startName->SetText(square->LocalizedName());
+    state1_getFreeTips->SetActive(inPrison || state == State::RestRound);
+    state1_prisonTips->SetActive(inPrison);
+    SetIdleDiceVisible(!inPrison && state != State::RestRound && !rolling, !rolling);
+}
+
+void UIMainUI::UpdateState4_WaitPlacePiece() {
+    const auto player = CurPlayer();
+    if (const RandomTip* tip = ConfigMgr::Instance()->GetRandomTip())
+        randomTips->SetText(tip->LocalizedContent());
+    const PlotItem* next = player->NextPosPlotConfig();
+    state4_gotoTips->SetText(Localization::GetText("UIMainUI.text11", next ? next->LocalizedName() : ""));
+    state4_roleFly->SetPlayerData(player, RoleSpineAnimation::Move);
+    GameUtil::ApplyPlotBackgroundStyle(state4_endImg.Get(), GameUtil::GetPlotBgPathById(player->nextPos));
+    const auto role = static_cast<std::size_t>(player->roleId - 1);
+    if (role < GameConst::PlayerTexColors.size()) state4_light->SetColor(GameConst::PlayerTexColors[role]);
+    for (auto& part : state4_forPeople) part->SetActive(!player->isBot);
+    for (auto& part : state4_forBots) part->SetActive(player->isBot);
+}
+
+// --- The players
+
+void UIMainUI::PrepareForRoundEntry() {
+    state4->SetActive(false);
+    rolesParents->SetActive(false);
+    if (CurPlayer()) UpdateRoles(false);
+}
+
+void UIMainUI::UpdateRoles(bool isFirst) {
+    const auto& players = GameControlMgr::Instance()->PlayerMgr().PlayerDatas();
+    for (std::size_t i = 0; i < roleItems.size(); ++i) {
+        const bool isPlaying = i < players.size();
+        roleItems[i]->Object().SetActive(isPlaying);
+        if (!isPlaying) continue;
+        if (isFirst || !roleItems[i]->IsBoundTo(players[i]))
+            roleItems[i]->Init(players[i]);
+        else
+            roleItems[i]->Refresh();
+    }
+    UpdateRoleListScale();
+    engine::Layout::RebuildNow(layout->Object());
+    GameUtil::ApplyPlotBackgroundStyle(bg.Get(), GameUtil::GetPlotBgPathById(CurPlayer()->curPos));
+}
+
+// Smaller on narrow screens, and when the cards would be taller than their column.
+void UIMainUI::UpdateRoleListScale() {
+    const engine::Vector2 screen = GetTransform().Size();
+    if (screen.x <= 0 || screen.y <= 0) return;
+    float height = 0;
+    for (auto& item : roleItems)
+        if (item->Object().IsActiveSelf()) height += item->GetTransform().Size().y + layout->Spacing();
+    float scale = std::min(1.f, screen.x / screen.y / 1.6f);
+    if (height > 0) scale = std::min(scale, layout->GetTransform().Size().y / (height - layout->Spacing()));
+    if (std::abs(layout->GetTransform().LocalScale().x - scale) > 1e-3f)
+        layout->GetTransform().SetLocalScale({scale, scale, 1});
+}
 
 RoleInfoItem* UIMainUI::GetRoleItem(const Player& player) const {
-    const auto cards = Object().GetAllInChildren<RoleInfoItem>(true);
-    const auto found = std::ranges::find_if(
-        cards, [&](const RoleInfoItem* card) { return player && card->RoleId() == player->roleId; });
-    return found == cards.end() ? nullptr : *found;
-}
-
-bool UIMainUI::TryGetGuideTargetRects(int guideId, engine::Ref<engine::SceneObject>& frame,
-                                      engine::Ref<engine::SceneObject>& arrow) {
-    return false;
-}
-engine::Ref<engine::SceneObject> UIMainUI::GetCardGuideButtonAnchor() {
-    return nullptr;
-}
-engine::Ref<engine::SceneObject> UIMainUI::GetCardGuideTipsAnchor() {
+    for (auto& item : roleItems)
+        if (player && item && item->RoleId() == player->roleId) return item.Get();
     return nullptr;
 }
 
-void UIMainUI::OnSettingClick() {}
+// --- A new turn
+
+void UIMainUI::TryPlaySwitchBackAnimationOnEnterRound(State previous) {
+    const int role = CurPlayer()->roleId;
+    const bool entered = CurProcedure() == State::EnterRound && previous != State::EnterRound;
+    if (role == _lastSwitchBackRoleId && !entered && !_forceSwitchBackAnimationOnNextEnterRound) return;
+    _forceSwitchBackAnimationOnNextEnterRound = false;
+    _lastSwitchBackRoleId = role;
+    StopSwitchBackAnimation();
+    _switchBackAnimationCoroutine = StartRoutine(PlaySwitchBackAnimation());
+}
+
+engine::Routine UIMainUI::PlaySwitchBackAnimation() {
+    switchBackAnimator->SetEnabled(true);
+    if (!switchBackAnimator->Play(SwitchBackState)) {
+        engine::LogWarning("[UIMainUI] Animator state '{0}' is missing.", SwitchBackState);
+        co_return;
+    }
+    _switchBackAnimationPlaying = true;
+    co_await engine::Until([this] { return !switchBackAnimator->IsPlaying(SwitchBackState); });
+    _switchBackAnimationCoroutine = {};
+    StopSwitchBackAnimation();
+}
+
+void UIMainUI::StopSwitchBackAnimation() {
+    std::exchange(_switchBackAnimationCoroutine, {}).Stop();
+    if (std::exchange(_switchBackAnimationPlaying, false)) {
+        _cashPresentationReadyAt = engine::Clock::UnscaledTime() + CashDelayAfterTransition;
+        switchBackAnimator->Play(SwitchBackState, 1);
+        switchBackAnimator->Advance(0);
+    }
+    switchBackAnimator->SetEnabled(false);
+}
+
+void UIMainUI::PrepareRoundTips() {
+    ++_roundTipsTurnVersion;
+    _roundTipsShown = false;
+    GameUIMgr::Instance()->ClosePanel("UIEnterRoundTips");
+}
+
+// Once a turn, whose it is.
+void UIMainUI::TryShowEnterRoundTips() {
+    const auto player = CurPlayer();
+    if (_roundTipsShown || GameControlMgr::Instance()->IsGameplayInputBlocked() || !IsActiveAndEnabled() ||
+        player->TotalRestRound(false) > 0 || ShouldWaitForOpeningGuide() ||
+        !IsOneOf(CurProcedure(), {State::EnterRound, State::WaitUsePropOrThrowDice, State::InPrison}))
+        return;
+    _roundTipsShown = true;
+    auto param = std::make_shared<UIEnterRoundTipsParam>();
+    param->playerData = player;
+    param->isValid = [screen = engine::Ref<UIMainUI>(this), player, turn = _roundTipsTurnVersion] {
+        return screen && screen->_roundTipsTurnVersion == turn && screen->IsActiveAndEnabled() &&
+               CurPlayer() == player && player->TotalRestRound(false) == 0 &&
+               CurProcedure() != State::RestRound && !screen->ShouldWaitForOpeningGuide();
+    };
+    GameUIMgr::Instance()->ShowPanel("UIEnterRoundTips", param);
+}
+
+bool UIMainUI::ShouldWaitForOpeningGuide() const {
+    const auto game = GameControlMgr::Instance()->GameControlData();
+    if (!game || game->curRound != 1 || game->curPlayerIndex != 0 ||
+        !GuideUtil::IsGameplayGuideEnabled(CurPlayer()))
+        return false;
+    return GuideUtil::IsRoundIntroductionActive() || std::ranges::any_of(FirstGuides, [&](int guide) {
+               return !engine::Contains(game->completedGuides, guide) &&
+                      GuideUtil::CheckGuideCondition(ConfigMgr::Instance()->GetGuideItem(guide));
+           });
+}
+
+// --- What others look for
+
+bool UIMainUI::TryGetGuideTargetRects(int guideId, Node& frame, Node& arrow) {
+    frame = Object().FindBelow("guideKuang_" + std::to_string(guideId));
+    arrow = Object().FindBelow("arrow_" + std::to_string(guideId));
+    return frame || arrow;
+}
+
+void UIMainUI::OnSettingClick() {
+    if (GameControlMgr::Instance()->IsGameplayInputBlocked() ||
+        GameUIMgr::Instance()->IsLoadingOrActive("UIMenu"))
+        return;
+    SoundMgr::Instance()->PlayShortSound(ShortSound::ButtonConfirm);
+    GameUIMgr::Instance()->ShowPanel("UIMenu");
+}
+
 void UIMainUI::OnClickSetting() {
     UIPanelMgr::ShowSettingPanel(true);
 }

@@ -2,40 +2,57 @@
 //
 // Each topic below has a source file of its own, UIMainUI_<topic>.cpp.
 #pragma once
+#include <deque>
 #include <string>
 #include <vector>
 
+#include "dice_view/views/MainUIQuestionDice3DView.h"
+#include "engine/animation/Tween.h"
+#include "foundation/panels/UIPanelBase.h"
+#include "foundation/sound/IdleVoiceReminder.h"
 #include "game/GameTypes.h"
-#include "ui/panels/ThinPanel.h"
 
 namespace engine {
+class Animator;
+class Button;
+class Image;
+class SkeletonGraphic;
+class Text;
 class TextField;
-}
+class VerticalLayoutGroup;
+}  // namespace engine
 
 namespace Zantor {
 
 struct CardItem;
 struct CashBalanceChange;
+struct ClickBoardBtn;
 struct PlayerData;
+struct SwipeRoleCardEvent;
 struct UIAddCardAnimParam;
 struct UICashChangeData;
+struct UpdateCardsEvent;
+struct UpdateRoundEvent;
+class HandCard;
+class MainUIDice3DView;
 class RoleInfoItem;
+class RoleSpinePlayer;
 
-class UIMainUI : public ThinPanel {
+class UIMainUI : public UIPanelBase {
 public:
     using Player = std::shared_ptr<PlayerData>;
 
     // --- What the screen shows in each state of the turn. A refresh outside a game does nothing.
     void Refresh();
     void PrepareForRoundEntry();
-    void PrepareRoundTips();
-    void RequestSwitchBackAnimationOnNextEnterRound();
+    void PrepareRoundTips();  // a new turn: its banner has not been shown yet
+    void RequestSwitchBackAnimationOnNextEnterRound() { _forceSwitchBackAnimationOnNextEnterRound = true; }
     RoleInfoItem* GetRoleItem(const Player& player) const;  // none for who isn't shown
     // Where the tutorial points. False without both.
     bool TryGetGuideTargetRects(int guideId, engine::Ref<engine::SceneObject>& frame,
                                 engine::Ref<engine::SceneObject>& arrow);
-    engine::Ref<engine::SceneObject> GetCardGuideButtonAnchor();
-    engine::Ref<engine::SceneObject> GetCardGuideTipsAnchor();
+    engine::Ref<engine::SceneObject> GetCardGuideButtonAnchor() { return Object().FindBelow("guide_2_btn"); }
+    engine::Ref<engine::SceneObject> GetCardGuideTipsAnchor() { return Object().FindBelow("guide_2_tips"); }
     void OnSettingClick();                         // opens the menu
     void OnClickSetting();                         // opens the developers' settings
     engine::Ref<engine::TextField> randomEventId;  // developers choose the next event here
@@ -52,6 +69,7 @@ public:
 
     // --- Cards that come. False when it can't be shown: the caller runs the callbacks then.
     bool TryPlayCardGain(const std::shared_ptr<UIAddCardAnimParam>& param, int roleId);
+    bool IsCardGainPlaying() const { return _activeCardGain.param || !_cardGainQueue.empty(); }
 
     // --- Money that comes or goes, charges, misfortune. The players' cards show it when nothing covers them.
     bool CanPresentCashChanges();
@@ -67,17 +85,150 @@ public:
     bool IsTransferringMisfortune() const;
 
     // --- The board's buttons, and the use of cards.
+    bool CanControlMainCards() const;
     void SyncCardButtonLeds();
-    bool CanUseSelectedCardInGuide() const;
+    bool CanUseSelectedCardInGuide() const { return CanUseSelectedCard(); }
     void HandleCardGuideButton(int buttons);
     void PickUpDice();
     bool TryUseBotCard(int cardId);  // true when it is being used now
     // Whether a card is being used or shown, or a prompt holds the round: bots wait meanwhile.
     bool BotPresentationBusy() const;
 
+    void OnShow(std::shared_ptr<PanelParam> uiParams) override;
+    void OnBack() override {}
+    void Bind(engine::Binder& bind) override;
+    void OnCreated() override;
+    void OnEnabled() override;
+    void OnLateUpdate() override;
+    void OnDisabled() override;
+
 private:
+    using Node = engine::Ref<engine::SceneObject>;
+    using Cards = std::vector<const CardItem*>;
+    struct CardGain {
+        std::shared_ptr<UIAddCardAnimParam> param;
+        int roleId = 0;
+    };
+
+    // --- The views.
+    void OnUpdateRound(const UpdateRoundEvent& event);
+    void UpdateRound();
+    void UpdateRight();
+    void UpdateState_EnterRound();
+    void UpdateState4_WaitPlacePiece();
+    void UpdateRoles(bool isFirst);
+    void UpdateRoleListScale();
+    void TryPlaySwitchBackAnimationOnEnterRound(PlayGameProcedure previous);
+    engine::Routine PlaySwitchBackAnimation();
+    void StopSwitchBackAnimation();
+    void TryShowEnterRoundTips();
+    bool ShouldWaitForOpeningGuide() const;
+
+    Node state1, state2, state3, state4, rolesParents, settings;
+    engine::Ref<engine::Image> bg;
+    engine::Ref<engine::Text> round, priceRate, state1_startName;
+    Node state1_getFreeTips, state1_prisonTips;
+    engine::Ref<engine::VerticalLayoutGroup> layout;
+    std::vector<engine::Ref<RoleInfoItem>> roleItems;
+    engine::Ref<engine::Animator> switchBackAnimator;
+    PlayGameProcedure _lastRefreshProcedure = PlayGameProcedure::None;
+    int _lastSwitchBackRoleId = -1;
+    engine::RoutineHandle _switchBackAnimationCoroutine;
+    bool _forceSwitchBackAnimationOnNextEnterRound = false;
     bool _switchBackAnimationPlaying = false;  // the ground changes with the round
     double _cashPresentationReadyAt = 0;       // in unscaled seconds
+    bool _roundTipsShown = false;
+    int _roundTipsTurnVersion = 0;
+
+    engine::Ref<engine::Image> state4_endImg, state4_light;
+    engine::Ref<engine::Text> state4_gotoTips, randomTips;
+    engine::Ref<RoleSpinePlayer> state4_roleFly;
+    std::vector<Node> state4_forPeople, state4_forBots;
+
+    // --- Hand: one card for each copy that he holds.
+    void OnUpdateCards(const UpdateCardsEvent& event);
+    bool UpdateCards(bool animate);
+    Cards HeldCards(const PlayerData& player) const;
+    void RefreshCardSelection(bool animateLayout, int previous = -1);
+    bool IsCardSelectable(int index) const;
+    int SelectableCards() const;
+    void SelectRelativeCard(int direction);
+    void SelectCard(int index);
+    void PlaceCard(HandCard& card, int index, int count, bool isSelected, bool animate);
+    engine::Transform* CardAnchor(int index, int count) const;
+    HandCard& NewCard(engine::SceneObject& parent);
+    bool IsHandHeld() const {
+        return _waitingCardUseComplete || (IsCardGainPlaying() && !_refreshingCardGain);
+    }
+
+    Node mainUICardItemPrefab, cardParent, state1_cardsParent, state1_cardPrent4, state1_cardPrent5;
+    float selectedCardYOffset = 40, cardScale = 0.76f;
+    std::vector<engine::Ref<HandCard>> cards;  // the first of them show the displayed cards
+    Cards _displayedCards;
+    int _selectedCardIndex = -1, _selectedCardPlayerRoleId = -1;
+    int _displayedCardPlayerRoleId = -1;
+
+    // --- Dice: where they lie, and the round's prompt.
+    void SetUpDice();
+    void SetIdleDiceVisible(bool visible, bool animate);
+    void SendDice(bool toTheArena, bool animate);
+    void ShowRollingDice();
+    void UpdateState3_DiceResult();
+    bool IsRoundSoundSuppressed() const;
+    void PlayRoundSound();
+    engine::Routine SayRoundSound(int version, PlayGameProcedure state);
+    void OnRoundSoundEnded(int version);
+    void StopPendingRoundSound();
+
+    std::string mainDicePrefab, mainBlackDicePrefab;
+    MainUIQuestionDice3DView::ModelAssets questionDiceAssets;
+    engine::Ref<MainUIDice3DView> dice3DView;
+    Node diceGroup, tray, arena, usherWaits;
+    bool diceAreOut = false;
+    engine::Vector2 diceHome{0, 0}, diceArena{0, 0};
+    engine::Ref<engine::SkeletonGraphic> state3_dice1, state3_dice2;
+    engine::Ref<engine::Text> state3_diceCount, state3_GoodText, state3_BadText;
+    Node state3_tagGood, state3_tagBad;
+    IdleVoiceReminder roundReminder;
+    bool _roundVoiceInProgress = false;
+    Player _roundVoicePlayer;
+    PlayGameProcedure _roundVoiceProcedure = PlayGameProcedure::None;
+    int _roundSoundVersion = 0;
+    engine::RoutineHandle _roundSoundCoroutine;
+
+    // --- CardGain.
+    engine::Routine PlayCardGainQueue();
+    engine::Routine PresentCardGain(CardGain gain);
+    engine::Routine FlyIntoHand(HandCard& card, int cardId);
+    void ClearCardGainPresentation();
+
+    std::deque<CardGain> _cardGainQueue;
+    CardGain _activeCardGain;
+    engine::RoutineHandle _cardGainRoutine;
+    engine::Ref<HandCard> _cardGainVisual;
+    bool _refreshingCardGain = false;
+
+    // --- CardUse.
+    void OnClickBoardBtn(const ClickBoardBtn& event);
+    void OnClickBtn1();
+    void OnClickBtn2();
+    void OnClickBtn3();
+    bool CanUseSelectedCard() const;
+    void UseSelectedCard();
+    void ExecuteSelectedCard(const CardItem& card);
+    void PlayCardUse();
+    void CompleteCardUsePresentation();
+    void HideDiceForCardUse();
+    void OnSelectedCardUseComplete(int sequence);
+    void OnSwipeRoleCard(const SwipeRoleCardEvent& event);
+
+    Node cardMiddlePos;
+    engine::Ref<engine::Button> btn1, btn2, btn3;
+    bool _waitingCardUseComplete = false;
+    int _cardUseSequence = 0;
+    Action _pendingPresentedCardUse;
+    engine::Ref<HandCard> _cardUseVisual;
+    engine::Tween _cardUsePresentation;
 };
 
 }  // namespace Zantor

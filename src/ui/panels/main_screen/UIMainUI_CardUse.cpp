@@ -1,35 +1,259 @@
-// The board's buttons, and the use of cards.
+// The board's buttons choose a card and use it. Then it flies to the middle of the screen and takes effect.
+#include "board_link/MessageProcessor.h"
+#include "cards/PlayerCardService.h"
+#include "dice_view/views/MainUIDice3DView.h"
+#include "engine/animation/Tween.h"
+#include "engine/ui/Button.h"
+#include "foundation/config/ConfigMgr.h"
+#include "foundation/panels/GameUIMgr.h"
+#include "foundation/sound/SoundMgr.h"
 #include "game/flow/GameControlMgr.h"
+#include "game/model/GameControlData.h"
+#include "game/model/GameEvents.h"
+#include "game/model/GuideUtil.h"
+#include "game/model/PlayerData.h"
+#include "game/model/RoleChargeUtil.h"
+#include "led/engine/BoardButtonLedController.h"
 #include "ui/panels/main_screen/CardUseRules.h"
+#include "ui/panels/main_screen/HandCard.h"
 #include "ui/panels/main_screen/UIMainUI.h"
 #include "ui/panels/setup/UIRoleSkill.h"
 #include "ui/panels/setup/UISwipeCardTips.h"
+#include "ui/panels/setup/UISwipeCardTipsParam.h"
+#include "ui/widgets/UIBoardButtonFeedback.h"
 
 namespace Zantor {
 
-void UIMainUI::SyncCardButtonLeds() {}
-bool UIMainUI::CanUseSelectedCardInGuide() const {
-    return false;
+using engine::Ease;
+using engine::Tween;
+using State = PlayGameProcedure;
+
+namespace {
+
+constexpr int LeftButton = 1, MiddleButton = 2, RightButton = 4;
+constexpr int CardGuide = 2;
+constexpr int WithoutFlight = 1002;  // the duck's: its show begins at once
+constexpr float CardUseFlyDuration = 0.7f, CardUseCenterHoldDuration = 0.25f, MiddleScale = 1.2f;
+constexpr engine::Color White(1, 1, 1, 1), Green(0, 1, 0, 1);
+
+bool IsHandTurn(State state) {
+    return state == State::WaitUsePropOrThrowDice || state == State::PickUpDices;
 }
-void UIMainUI::HandleCardGuideButton(int buttons) {}
+
+}  // namespace
+
+bool UIMainUI::CanControlMainCards() const {
+    auto& control = *GameControlMgr::Instance();
+    return !control.IsGameplayInputBlocked() && !GuideUtil::IsCardInputBlockedByGuide() &&
+           !UISwipeCardTips::IsWaitingForRoleCard() && !UIRoleSkill::IsRoundInputBlocked() &&
+           !_waitingCardUseComplete && !IsCardGainPlaying() &&
+           !MessageProcessor::Instance()->HasDiceResult() && IsHandTurn(control.GetCurrentState()) &&
+           control.CurPlayerData() && !_displayedCards.empty() && state1_cardsParent->IsActiveInHierarchy();
+}
+
+bool UIMainUI::CanUseSelectedCard() const {
+    return CanControlMainCards() && IsCardSelectable(_selectedCardIndex);
+}
+
+// The buttons on the screen look like those on the board.
+void UIMainUI::SyncCardButtonLeds() {
+    const bool control = CanControlMainCards();
+    const bool canMove = control && SelectableCards() > 1, canUse = CanUseSelectedCard();
+    btn1->SetInteractable(canMove);
+    btn2->SetInteractable(canUse);
+    btn3->SetInteractable(canMove);
+    if (UIRoleSkill::IsRoundInputBlocked() || !IsActiveAndEnabled()) return;
+    BoardButtonLedController::SetLight(0, White, canMove, this);
+    BoardButtonLedController::SetLight(1, Green, canUse, this);
+    BoardButtonLedController::SetLight(2, White, canMove, this);
+}
+
+void UIMainUI::OnClickBoardBtn(const ClickBoardBtn& event) {
+    if (GameUIMgr::Instance()->IsActive("UIMenu") || !CanControlMainCards()) return;
+    if (event.btnId == RightButton) UIBoardButtonFeedback::Click(this, btn3.Get(), [this] { OnClickBtn3(); });
+    if (event.btnId == MiddleButton && CanUseSelectedCard())
+        UIBoardButtonFeedback::Click(this, btn2.Get(), [this] { OnClickBtn2(); });
+    if (event.btnId == LeftButton) UIBoardButtonFeedback::Click(this, btn1.Get(), [this] { OnClickBtn1(); });
+}
+
+void UIMainUI::OnClickBtn1() {
+    SoundMgr::Instance()->PlayShortSound(ShortSound::ButtonLeftRight);
+    SelectRelativeCard(-1);
+}
+
+void UIMainUI::OnClickBtn2() {
+    SoundMgr::Instance()->PlayShortSound(ShortSound::ButtonConfirm);
+    UseSelectedCard();
+}
+
+void UIMainUI::OnClickBtn3() {
+    SoundMgr::Instance()->PlayShortSound(ShortSound::ButtonLeftRight);
+    SelectRelativeCard(1);
+}
+
+void UIMainUI::HandleCardGuideButton(int buttons) {
+    if (GameControlMgr::Instance()->GameControlData()->curGuideId != CardGuide || !CanControlMainCards() ||
+        GameUIMgr::Instance()->IsActive("UIMenu"))
+        return;
+    if (buttons == LeftButton) OnClickBtn1();
+    if (buttons == MiddleButton) OnClickBtn2();
+    if (buttons == RightButton) OnClickBtn3();
+}
+
+// --- A card is used
+
+void UIMainUI::UseSelectedCard() {
+    if (!CanUseSelectedCard()) return;
+    const CardItem& card = *_displayedCards[static_cast<std::size_t>(_selectedCardIndex)];
+    if (!RoleChargeUtil::IsRoleSkillCard(card.id)) return ExecuteSelectedCard(card);
+
+    // An ultimate is a card of cardboard, too: he swipes it first.
+    auto& control = *GameControlMgr::Instance();
+    const auto isSame = [screen = engine::Ref<UIMainUI>(this), use = _cardUseSequence] {
+        return screen && screen->IsActiveAndEnabled() && screen->_cardUseSequence == use;
+    };
+    const auto player = control.CurPlayerData();
+    MessageProcessor::Instance()->CancelDiceForMainCardUse();
+    auto param = std::make_shared<UISwipeCardTipsParam>();
+    param->playerData = player;
+    param->isValid = [isSame, player] {
+        auto& now = *GameControlMgr::Instance();
+        return isSame() && now.CurPlayerData() == player && IsHandTurn(now.GetCurrentState());
+    };
+    param->onConfirmed = [this, isSame, player, &card] {
+        if (isSame() && GameControlMgr::Instance()->CurPlayerData() == player) ExecuteSelectedCard(card);
+    };
+    param->onClose = [this, isSame] {
+        if (!isSame()) return;
+        roundReminder.ResetDelay();
+        RefreshCardSelection(false);
+    };
+    GameUIMgr::Instance()->ShowPanel("UISwipeCardTips", param);
+    if (control.GetCurrentState() == State::PickUpDices)
+        control.ChangeGameState(State::WaitUsePropOrThrowDice);
+    SyncCardButtonLeds();
+}
+
+void UIMainUI::ExecuteSelectedCard(const CardItem& card) {
+    const auto player = GameControlMgr::Instance()->CurPlayerData();
+    const auto selected = static_cast<std::size_t>(_selectedCardIndex);
+    if (_waitingCardUseComplete || IsCardGainPlaying() || UIRoleSkill::IsRoundInputBlocked() || !player ||
+        selected >= cards.size())
+        return RefreshCardSelection(false);
+
+    HandCard& used = *cards[selected];
+    const engine::Vector3 place = used.GetTransform().Position(), size = used.GetTransform().LocalScale();
+    _waitingCardUseComplete = true;
+    const int sequence = ++_cardUseSequence;
+    if (!CardUseRules::TakeFromHand(card.id)) {
+        _waitingCardUseComplete = false;
+        return RefreshCardSelection(false);
+    }
+    used.Object().SetActive(false);
+    GuideUtil::TryCompleteCurrentGuide(CardGuide);
+    HideDiceForCardUse();
+    BoardButtonLedController::TurnOffAll(this);
+    Refresh();
+    _pendingPresentedCardUse = [this, id = card.id, sequence] {
+        CardUseRules::TakeEffect(id, [screen = engine::Ref<UIMainUI>(this), sequence] {
+            if (screen) screen->OnSelectedCardUseComplete(sequence);
+        });
+    };
+    SoundMgr::Instance()->PlayCardUseVoice(player, &card);
+    SoundMgr::Instance()->PlayShortSound(ShortSound::UseCard);
+    if (card.id == WithoutFlight) return CompleteCardUsePresentation();
+
+    HandCard& flying = NewCard(Object());
+    _cardUseVisual = &flying;
+    flying.Show(&card);
+    flying.GetTransform().SetPosition(place);
+    flying.GetTransform().SetLocalScale(size);
+    PlayCardUse();
+}
+
+void UIMainUI::PlayCardUse() {
+    engine::Transform& card = _cardUseVisual->GetTransform();
+    _cardUseVisual->Sparkle();
+    Tween::Move(card, cardMiddlePos->GetTransform().Position(), CardUseFlyDuration)
+        .SetEase(engine::Curve{{0, 0, 0, 0}, {0.2f, 0.1f, 1.4f, 1.4f}, {0.68f, 1.035f, 0, 0}, {1, 1, 0, 0}});
+    const engine::Vector3 size = card.LocalScale();
+    engine::Sequence show;
+    const auto grow = [&](float x, float y, double seconds) {
+        show.Append(Tween::Scale(card, {x, y, 1}, seconds).SetEase(Ease::InOutSine));
+    };
+    grow(size.x * 1.03f, size.y * 0.96f, 0.1);
+    grow(MiddleScale * 0.96f, MiddleScale * 1.1f, 0.25);
+    grow(MiddleScale * 1.035f, MiddleScale * 0.975f, 0.16);
+    grow(MiddleScale, MiddleScale, 0.19);
+    show.AppendInterval(CardUseCenterHoldDuration);
+    _cardUsePresentation = show.OnComplete([this] { CompleteCardUsePresentation(); });
+}
+
+void UIMainUI::CompleteCardUsePresentation() {
+    const Action effect = std::exchange(_pendingPresentedCardUse, nullptr);
+    _cardUsePresentation.Kill();
+    if (_cardUseVisual) _cardUseVisual->Object().Destroy();
+    if (effect) effect();
+}
+
+void UIMainUI::HideDiceForCardUse() {
+    SetIdleDiceVisible(false, true);
+    state2->SetActive(false);
+    state3->SetActive(false);
+    if (dice3DView) dice3DView->Hide();
+}
+
+// The rules give the turn back to the player; the refresh that follows shows his screen again.
+void UIMainUI::OnSelectedCardUseComplete(int sequence) {
+    if (sequence != _cardUseSequence) return;
+    _waitingCardUseComplete = false;
+    UpdateCards(true);
+    const auto player = GameControlMgr::Instance()->CurPlayerData();
+    if (GameControlMgr::Instance()->GetCurrentState() == State::WaitUsePropOrThrowDice)
+        SetIdleDiceVisible(player && player->needStayPrisonRound < 1, true);
+    SyncCardButtonLeds();
+}
+
+// --- Others who press for somebody
 
 void UIMainUI::PickUpDice() {
     auto& control = *GameControlMgr::Instance();
-    const PlayGameProcedure state = control.GetCurrentState();
-    if (state != PlayGameProcedure::WaitUsePropOrThrowDice && state != PlayGameProcedure::InPrison) return;
+    const State state = control.GetCurrentState();
+    if (state != State::WaitUsePropOrThrowDice && state != State::InPrison) return;
     if (UISwipeCardTips::IsWaitingForRoleCard() || UIRoleSkill::IsRoundInputBlocked()) return;
-    control.ChangeGameState(PlayGameProcedure::PickUpDices);
+    control.ChangeGameState(State::PickUpDices);
 }
 
-// Until the card flies across the screen, it takes effect at once.
 bool UIMainUI::TryUseBotCard(int cardId) {
-    if (!CardUseRules::TakeFromHand(cardId)) return false;
-    CardUseRules::TakeEffect(cardId, nullptr);
-    return true;
+    const auto player = GameControlMgr::Instance()->CurPlayerData();
+    if (!player || !player->isBot || !CanControlMainCards()) return false;
+    const auto card = std::ranges::find(_displayedCards, cardId, &CardItem::id);
+    if (card == _displayedCards.end()) return false;
+    SelectCard(static_cast<int>(card - _displayedCards.begin()));
+    if (!CanUseSelectedCard() || _displayedCards[static_cast<std::size_t>(_selectedCardIndex)]->id != cardId)
+        return false;
+    UseSelectedCard();
+    return _waitingCardUseComplete;
 }
 
 bool UIMainUI::BotPresentationBusy() const {
-    return UIRoleSkill::IsRoundInputBlocked() || UISwipeCardTips::IsWaitingForRoleCard();
+    return _waitingCardUseComplete || IsCardGainPlaying() || UIRoleSkill::IsRoundInputBlocked() ||
+           UISwipeCardTips::IsWaitingForRoleCard();
+}
+
+void UIMainUI::OnSwipeRoleCard(const SwipeRoleCardEvent& event) {
+    auto& control = *GameControlMgr::Instance();
+    if (control.IsGameplayInputBlocked() || UISwipeCardTips::TryConsumeRoleCard(event.roleId)) return;
+    const auto player = control.CurPlayerData();
+    if (!player || player->roleId != event.roleId || control.MainProcedure() != GameMainProcedure::PlayGame ||
+        control.GetCurrentState() != State::WaitUsePropOrThrowDice || BotPresentationBusy() ||
+        GuideUtil::IsRoundIntroductionActive())
+        return;
+    UIRoleSkill::ShowForCurrentTurn(player, [screen = engine::Ref<UIMainUI>(this)] {
+        if (!screen || !screen->IsActiveAndEnabled()) return;
+        screen->roundReminder.ResetDelay();
+        screen->SyncCardButtonLeds();
+    });
 }
 
 }  // namespace Zantor

@@ -1,23 +1,193 @@
-// The dice. Without them every animation has ended at once.
+// The dice: idle on their tray, in the hand, on the arena. And the prompt that asks for the throw.
+#include "cards/PlayerCardService.h"
+#include "dice_view/roller/UIIdleDiceMotion.h"
+#include "dice_view/views/MainUIDice3DView.h"
+#include "engine/animation/SkeletonGraphic.h"
+#include "engine/animation/Tween.h"
+#include "engine/core/Clock.h"
+#include "engine/ui/Text.h"
+#include "foundation/Localization.h"
+#include "foundation/panels/GameUIMgr.h"
+#include "foundation/sound/SoundMgr.h"
+#include "game/flow/GameControlMgr.h"
+#include "game/model/GameControlData.h"
+#include "game/model/PlayerData.h"
 #include "ui/panels/main_screen/UIMainUI.h"
+#include "ui/panels/setup/UIRoleSkill.h"
+#include "ui/panels/setup/UISwipeCardTips.h"
 
 namespace Zantor {
 
-void UIMainUI::SetDiceAnimationContext(const std::string& context) {}
-void UIMainUI::PlayDiceReleasedAnimation() {}
+using State = PlayGameProcedure;
+
+namespace {
+
+constexpr float StopSeconds = 0.7f, FlightSeconds = 0.45f, IdleVoiceSeconds = 8;
+constexpr float OnTheArena = 2;  // the dice are so much larger there
+
+}  // namespace
+
+void UIMainUI::SetUpDice() {
+    diceHome = diceGroup->GetTransform().AnchoredPosition();
+    diceArena = diceHome + engine::Vector2(1194 - 1764, 892 - 710);
+    dice3DView = &Object().GetOrAdd<MainUIDice3DView>();
+    dice3DView->Initialize(mainDicePrefab, mainBlackDicePrefab, *state2, *state3_dice1, *state3_dice2,
+                           state1_wenHao1, state1_wenHao2);
+    Object().GetOrAdd<MainUIQuestionDice3DView>().Initialize(questionDiceAssets, state1_wenHao1,
+                                                             state1_wenHao2);
+}
+
+void UIMainUI::SetIdleDiceVisible(bool visible, bool animate) {
+    visible = visible && !_waitingCardUseComplete;
+    tray->SetActive(visible);
+    for (auto& die : {state1_wenHao1, state1_wenHao2})
+        die->GetOrAdd<UIIdleDiceMotion>().SetVisible(visible, animate);
+}
+
+// They lie where the group is, and grow with it.
+void UIMainUI::SendDice(bool toTheArena, bool animate) {
+    arena->SetActive(toTheArena);
+    if (std::exchange(diceAreOut, toTheArena) == toTheArena) return;
+    engine::Transform& group = diceGroup->GetTransform();
+    engine::Tween::KillOn(group);
+    const engine::Vector2 place = toTheArena ? diceArena : diceHome;
+    const float size = toTheArena ? OnTheArena : 1;
+    if (!animate) {
+        group.SetAnchoredPosition(place);
+        group.SetLocalScale({size, size, 1});
+        return;
+    }
+    engine::Tween::MoveAnchored(group, place, FlightSeconds).SetEase(engine::Ease::OutCubic);
+    engine::Tween::Scale(group, size, FlightSeconds).SetEase(engine::Ease::OutCubic);
+}
+
+void UIMainUI::ShowRollingDice() {
+    SetIdleDiceVisible(false, false);
+    if (dice3DView) dice3DView->StartRolling();
+}
+
+// --- What the throw tells
+
+void UIMainUI::SetDiceAnimationContext(const std::string& context) {
+    if (dice3DView) dice3DView->SetTraceContext(context);
+}
+
+void UIMainUI::PlayDiceReleasedAnimation() {
+    if (dice3DView) dice3DView->PlayReleased();
+}
 
 void UIMainUI::PlayDiceStoppingAnimation(Action onComplete) {
-    if (onComplete) onComplete();
+    if (onComplete) QuickStopDiceStoppingAnimation(std::move(onComplete));
 }
 
+// While the screen is hidden nothing would ever stop.
 void UIMainUI::QuickStopDiceStoppingAnimation(Action onComplete) {
-    PlayDiceStoppingAnimation(std::move(onComplete));
+    const auto player = GameControlMgr::Instance()->CurPlayerData();
+    if (dice3DView && player && IsActiveAndEnabled())
+        dice3DView->StopAt(player->dice1, player->dice2, StopSeconds, std::move(onComplete));
+    else if (onComplete)
+        onComplete();
 }
 
-void UIMainUI::CancelDiceStoppingAnimation() {}
-void UIMainUI::ResetDiceAnimationForRetry() {}
+void UIMainUI::CancelDiceStoppingAnimation() {
+    if (dice3DView) dice3DView->CancelCompletion();
+}
+
+void UIMainUI::ResetDiceAnimationForRetry() {
+    if (dice3DView) dice3DView->ResetForRetry();
+    if (!Object().IsActiveInHierarchy()) return;
+    state2->SetActive(false);
+    state3->SetActive(false);
+    state1->SetActive(true);
+    SendDice(false, false);
+    SetIdleDiceVisible(true, true);
+}
+
 bool UIMainUI::HandlesDiceAnimationAudio() const {
-    return false;
+    return dice3DView && Object().IsActiveInHierarchy();
+}
+
+void UIMainUI::UpdateState3_DiceResult() {
+    const auto player = GameControlMgr::Instance()->CurPlayerData();
+    const int sum = player->dice1 + player->dice2;
+    engine::LogInfo("[{0:yyyy-MM-dd HH:mm:ss.fff}] [骰子结果] Ui展示点数{1}", engine::Clock::LocalNow(), sum);
+    state3_diceCount->SetText(Localization::GetText("UIMainUI.text06", sum));
+    if (dice3DView) dice3DView->ShowResult(player->dice1, player->dice2);
+
+    const bool waits = player->TotalRestRound(true) >= 1, isDouble = player->dice1 == player->dice2;
+    state3_tagGood->SetActive(player->isExtraRound || (waits && isDouble));
+    state3_tagBad->SetActive(player->isTwiceSameDice || (waits && !isDouble));
+    if (player->isExtraRound)
+        state3_GoodText->SetText(Localization::GetText("UIMainUI.text07"));
+    else if (player->isTwiceSameDice)
+        state3_BadText->SetText(Localization::GetText("UIMainUI.text08"));
+    else if (waits && isDouble)
+        state3_GoodText->SetText(Localization::GetText("UIMainUI.text09"));
+    else if (waits)
+        state3_BadText->SetText(Localization::GetText("UIMainUI.text10"));
+}
+
+// --- The round's prompt
+
+bool UIMainUI::IsRoundSoundSuppressed() const {
+    auto& control = *GameControlMgr::Instance();
+    const auto player = control.CurPlayerData();
+    return !player || player->isBot || UIRoleSkill::IsRoundInputBlocked() ||
+           UISwipeCardTips::IsWaitingForRoleCard() || control.GameControlData()->curGuideId != 0 ||
+           GameUIMgr::Instance()->IsActive("UIGuide");
+}
+
+// Once for each player and state: refreshes don't start it anew.
+void UIMainUI::PlayRoundSound() {
+    const auto player = GameControlMgr::Instance()->CurPlayerData();
+    const State state = GameControlMgr::Instance()->GetCurrentState();
+    if (IsRoundSoundSuppressed() ||
+        (_roundVoiceInProgress && _roundVoicePlayer == player && _roundVoiceProcedure == state))
+        return;
+    _roundVoiceInProgress = true;
+    _roundVoicePlayer = player;
+    _roundVoiceProcedure = state;
+    roundReminder.Stop();
+    _roundSoundCoroutine.Stop();
+    _roundSoundCoroutine = StartRoutine(SayRoundSound(++_roundSoundVersion, state));
+}
+
+engine::Routine UIMainUI::SayRoundSound(int version, State state) {
+    co_await engine::FrameEnd();
+    if (version != _roundSoundVersion) co_return;
+    if (GameControlMgr::Instance()->GetCurrentState() != state || IsRoundSoundSuppressed()) {
+        _roundVoiceInProgress = false;
+        co_return;
+    }
+    const bool canUseCard =
+        state == State::WaitUsePropOrThrowDice && _roundVoicePlayer->CardService().HasUsableRoundAction();
+    SoundMgr::Instance()->PlayRoundActionVoice(_roundVoicePlayer, canUseCard,
+                                               [screen = engine::Ref<UIMainUI>(this), version] {
+                                                   if (screen) screen->OnRoundSoundEnded(version);
+                                               });
+}
+
+void UIMainUI::OnRoundSoundEnded(int version) {
+    if (version != _roundSoundVersion) return;
+    _roundVoiceInProgress = false;
+    const auto isStillAsked = [this, version, player = _roundVoicePlayer] {
+        auto& control = *GameControlMgr::Instance();
+        return version == _roundSoundVersion && control.CurPlayerData() == player &&
+               control.GetCurrentState() == State::WaitUsePropOrThrowDice;
+    };
+    if (!IsActiveAndEnabled() || !isStillAsked() || IsRoundSoundSuppressed()) return;
+    roundReminder.Start(
+        this, IdleVoiceSeconds, isStillAsked,
+        [this] { return !IsRoundSoundSuppressed() && !_waitingCardUseComplete; },
+        [this] { PlayRoundSound(); });
+}
+
+void UIMainUI::StopPendingRoundSound() {
+    roundReminder.Stop();
+    _roundVoiceInProgress = false;
+    _roundVoicePlayer = nullptr;
+    ++_roundSoundVersion;
+    std::exchange(_roundSoundCoroutine, {}).Stop();
 }
 
 }  // namespace Zantor

@@ -4,11 +4,17 @@
 
 namespace Zantor {
 
+struct PlayerData;
+
 class UIRoleSkill : public ThinPanel {
 public:
     // While an introduction shows, pieces can't be bound, or the round waits.
     static bool IsBindingInputBlocked() { return false; }
     static bool IsRoundInputBlocked() { return false; }
+    // In his turn. The round waits until it has closed.
+    static void ShowForCurrentTurn(const std::shared_ptr<PlayerData>& player, const Action& onClose) {
+        if (onClose) onClose();
+    }
     static inline int introductionVersion = 0;  // rises with each introduction
 };
 

@@ -1,0 +1,119 @@
+#include "ui/panels/main_screen/HandCard.h"
+
+#include <algorithm>
+
+#include "cards/PlayerCardService.h"
+#include "engine/animation/SkeletonGraphic.h"
+#include "engine/animation/Tween.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Text.h"
+#include "foundation/assets/ResourceMgr.h"
+#include "foundation/config/ConfigRecords.h"
+#include "game/GameUtil_Art.h"
+#include "ui/effects/UIHackerRabbitCardEffect.h"
+#include "ui/effects/UIUltimateCardSpine.h"
+#include "ui/widgets/TMPTextSaturation.h"
+#include "ui/widgets/UIMainCardSelectedMotion.h"
+
+namespace Zantor {
+
+ZANTOR_CLASS(HandCard, "HandCard");
+
+using engine::Tween;
+
+namespace {
+
+constexpr float UnavailableCardSaturation = 0.5f, UnavailableLight = 0.75f;
+constexpr float BubblePadding = 43, WidestText = 1145, LineHeight = 74;  // 0.84 of that on the screen
+
+const std::shared_ptr<engine::Material>& Greyed() {
+    static const std::shared_ptr<engine::Material> greyed = [] {
+        auto material = engine::Material::Default()->Clone();
+        material->SetFloat("_Saturation", UnavailableCardSaturation);
+        return material;
+    }();
+    return greyed;
+}
+
+}  // namespace
+
+void HandCard::Bind(engine::Binder& bind) {
+    bind("button", button);
+    bind("picture", picture);
+    bind("name", name);
+    bind("desc", desc);
+    bind("glow", glow);
+    bind("frame", frame);
+    bind("bubble", bubble);
+    bind("descBg", descBg);
+    bind("sparkles", sparkles);
+}
+
+void HandCard::Show(const CardItem* card) {
+    card_ = card;
+    ResourceMgr::Instance()->SetSpriteSync(GameUtil::GetCardIconPathById(card->id), picture, &Object());
+    UIHackerRabbitCardEffect::Sync(picture.Get());
+    UIUltimateCardSpine::Sync(picture.Get());
+    name->SetText(card->LocalizedName());
+    SetSelected(false);
+    SetAvailable(true);
+}
+
+void HandCard::SetAvailable(bool canUse) {
+    const float light = canUse ? 1 : UnavailableLight;
+    picture->SetMaterial(canUse ? nullptr : Greyed());
+    picture->SetColor({light, light, light, 1});
+    name->Object().GetOrAdd<TMPTextSaturation>().SetSaturation(canUse ? 1 : UnavailableCardSaturation);
+    button->SetInteractable(canUse);
+}
+
+void HandCard::SetSelected(bool selected) {
+    Object().GetOrAdd<UIMainCardSelectedMotion>().SetSelected(selected);
+    for (auto& mark : {glow, frame, bubble}) mark->SetActive(selected);
+    if (!selected) return;
+    desc->SetText(PlayerCardService::GetHandCardDescription(card_));
+    FitBubble();
+}
+
+// One line as long as it fits, then as many as it needs, upwards.
+void HandCard::FitBubble() {
+    const float width = std::min(std::ceil(desc->PreferredWidth()) + 1, WidestText);
+    const float height = std::max(std::ceil(desc->PreferredHeight(width)), LineHeight);
+    descBg->GetTransform().SetSizeDelta({width + 2 * BubblePadding, height + 40});
+}
+
+void HandCard::KeepBubbleWithin(float left, float right) {
+    if (!descBg->IsActiveInHierarchy()) return;
+    engine::Transform& place = descBg->GetTransform();
+    const float size = place.VectorToWorld({place.Size().x, 0, 0}).x / 2;
+    const float middle = bubble->GetTransform().Position().x;
+    const float shift = std::clamp(middle, left + size, std::max(left + size, right - size)) - middle;
+    place.SetAnchoredPosition(
+        {bubble->GetTransform().VectorToLocal({shift, 0, 0}).x, place.AnchoredPosition().y});
+}
+
+void HandCard::MoveTo(engine::Vector3 localPosition, float scale, bool animate) {
+    engine::Transform& place = GetTransform();
+    Object().GetOrAdd<UIMainCardSelectedMotion>().RemoveOffset();
+    Tween::KillOn(place);
+    if (!animate) {
+        place.SetLocalPosition(localPosition);
+        place.SetLocalScale({scale, scale, 1});
+        return;
+    }
+    Tween::MoveLocal(place, localPosition, MoveSeconds).SetEase(engine::Ease::OutCubic);
+    Tween::Scale(place, scale, MoveSeconds).SetEase(engine::Ease::OutCubic);
+}
+
+void HandCard::Sparkle() {
+    sparkles->Object().SetActive(true);
+    sparkling = sparkles->Initialize() ? sparkles->Tracks().Set(0, "particles_only", false) : nullptr;
+}
+
+void HandCard::EndSparkle() {
+    sparkling = nullptr;
+    sparkles->Object().SetActive(false);
+}
+
+}  // namespace Zantor
