@@ -15,14 +15,10 @@ class MainScreenMoney : public PanelTest {
 protected:
     MainScreenMoney() {
         sample.StartGame();
-        Panels().ShowPanel("UIMainUI");
-        screen = Panels().GetPanel<UIMainUI>("UIMainUI");
         player = sample.Player();
         player->cash = player->invest = 1000;
-        if (!screen->GetRoleItem(player))
-            engine::Catalogue::Instantiate("Assets/Prefabs/Pieces/RoleInfoItem.prefab", &screen->Object())
-                ->Get<RoleInfoItem>()
-                ->Init(player);
+        Panels().ShowPanel("UIMainUI");
+        screen = Panels().GetPanel<UIMainUI>("UIMainUI");
         StepUntil(5, [&] { return screen->CanPresentCashChanges(); });
     }
     std::string Cash() const {

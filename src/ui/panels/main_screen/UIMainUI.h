@@ -148,7 +148,8 @@ private:
     // --- Hand: one card for each copy that he holds.
     void OnUpdateCards(const UpdateCardsEvent& event);
     bool UpdateCards(bool animate);
-    Cards HeldCards(const PlayerData& player) const;
+    // With the card that is just coming, or without; never with those that come after it.
+    Cards HeldCards(const PlayerData& player, bool withTheComing) const;
     void RefreshCardSelection(bool animateLayout, int previous = -1);
     bool IsCardSelectable(int index) const;
     int SelectableCards() const;
@@ -197,6 +198,7 @@ private:
     engine::RoutineHandle _roundSoundCoroutine;
 
     // --- CardGain.
+    void RefreshHandForCardGain();
     engine::Routine PlayCardGainQueue();
     engine::Routine PresentCardGain(CardGain gain);
     engine::Routine FlyIntoHand(HandCard& card, int cardId);

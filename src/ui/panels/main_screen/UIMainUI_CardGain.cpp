@@ -31,9 +31,16 @@ bool UIMainUI::TryPlayCardGain(const std::shared_ptr<UIAddCardAnimParam>& param,
     if (!param || !param->cardItem || !IsActiveAndEnabled() || !player || player->roleId != roleId)
         return false;
     _cardGainQueue.push_back({param, roleId});
+    RefreshHandForCardGain();
     if (!_cardGainRoutine.IsRunning()) _cardGainRoutine = StartRoutine(PlayCardGainQueue());
     SyncCardButtonLeds();
     return true;
+}
+
+void UIMainUI::RefreshHandForCardGain() {
+    _refreshingCardGain = true;
+    UpdateCards(false);
+    _refreshingCardGain = false;
 }
 
 engine::Routine UIMainUI::PlayCardGainQueue() {
@@ -45,9 +52,7 @@ engine::Routine UIMainUI::PlayCardGainQueue() {
         co_await PresentCardGain(_activeCardGain);
         if (_cardGainVisual) _cardGainVisual->Object().Destroy();
         const auto param = std::exchange(_activeCardGain, {}).param;
-        _refreshingCardGain = true;
-        UpdateCards(false);
-        _refreshingCardGain = false;
+        RefreshHandForCardGain();
         param->Complete();
     }
     SyncCardButtonLeds();
@@ -91,7 +96,7 @@ engine::Routine UIMainUI::PresentCardGain(CardGain gain) {
 
 engine::Routine UIMainUI::FlyIntoHand(HandCard& card, int cardId) {
     card.EndSparkle();
-    const Cards hand = HeldCards(*GameControlMgr::Instance()->CurPlayerData());
+    const Cards hand = HeldCards(*GameControlMgr::Instance()->CurPlayerData(), true);
     const auto last =
         std::find_if(hand.rbegin(), hand.rend(), [cardId](auto* held) { return held->id == cardId; });
     if (last == hand.rend()) co_return;

@@ -26,13 +26,14 @@ std::size_t MostShown() {
 
 }  // namespace
 
-// Those whose coming is still to be shown are not there yet.
-UIMainUI::Cards UIMainUI::HeldCards(const PlayerData& player) const {
+UIMainUI::Cards UIMainUI::HeldCards(const PlayerData& player, bool withTheComing) const {
     Cards held;
     for (const HasCardData& entry : player.cards)
         if (const CardItem* card = ConfigMgr::Instance()->GetCardItem(entry.id))
             held.insert(held.end(), static_cast<std::size_t>(std::max(entry.count, 0)), card);
-    for (const CardGain& gain : _cardGainQueue) {
+    std::deque<CardGain> coming = _cardGainQueue;
+    if (_activeCardGain.param && !withTheComing) coming.push_front(_activeCardGain);
+    for (const CardGain& gain : coming) {
         if (gain.roleId != player.roleId) continue;
         const auto last = std::find(held.rbegin(), held.rend(), gain.param->cardItem);
         if (last != held.rend()) held.erase(std::next(last).base());
@@ -63,7 +64,7 @@ bool UIMainUI::UpdateCards(bool animate) {
         return false;
     }
     const bool isSamePlayer = _displayedCardPlayerRoleId == player->roleId;
-    const Cards before = std::exchange(_displayedCards, HeldCards(*player));
+    const Cards before = std::exchange(_displayedCards, HeldCards(*player, false));
     const int count = static_cast<int>(_displayedCards.size());
     if (_selectedCardPlayerRoleId != player->roleId) _selectedCardIndex = -1;
     _selectedCardPlayerRoleId = player->roleId;

@@ -1,0 +1,131 @@
+// The main screen in a turn: the hand that people steer with the board's buttons, cards that come and go.
+#include "diagnostics/PanelSamples.h"
+#include "engine/ui/Text.h"
+#include "foundation/config/ConfigMgr.h"
+#include "game/flow/GameControlMgr.h"
+#include "game/model/GameEvents.h"
+#include "game/model/GuideUtil.h"
+#include "game/model/PlayerData.h"
+#include "game/model/PlayerFinanceService.h"
+#include "PanelTest.h"
+#include "ui/panels/cards/UIAddCardAnimParam.h"
+#include "ui/panels/main_screen/HandCard.h"
+#include "ui/panels/main_screen/UIMainUI.h"
+
+namespace Zantor {
+namespace {
+
+constexpr int Left = 1, Middle = 2, Right = 4;
+
+class MainScreen : public PanelTest {
+protected:
+    MainScreen() {
+        sample.StartGame();
+        GuideUtil::SetGuideEnabled(false);
+        player = sample.Player();
+        player->cards = {{30, 2}, {25, 1}};
+    }
+
+    void Open(PlayGameProcedure state = PlayGameProcedure::WaitUsePropOrThrowDice) {
+        GameControlMgr::Instance()->ChangeGameState(state);
+        Panels().ShowPanel("UIMainUI");
+        screen = Panels().GetPanel<UIMainUI>("UIMainUI");
+        StepFor(3);
+    }
+    void Press(int button) {
+        ClickBoardBtn event;
+        event.btnId = button;
+        GameEventMgr::BroadcastNow(event);
+        StepFor(0.5);
+    }
+    std::vector<int> Hand() const {
+        std::map<float, int> cards;
+        for (HandCard* card : screen->Object().FindBelow("cardParent")->GetAllInChildren<HandCard>())
+            cards[card->GetTransform().LocalPosition().x] = card->Card()->id;
+        std::vector<int> ids;
+        for (auto& [place, id] : cards) ids.push_back(id);
+        return ids;
+    }
+    int Chosen() const {
+        for (HandCard* card : screen->Object().FindBelow("cardParent")->GetAllInChildren<HandCard>())
+            if (card->Object().FindBelow("bubble")->IsActiveSelf()) return card->Card()->id;
+        return 0;
+    }
+
+    PanelSample sample;
+    std::shared_ptr<PlayerData> player;
+    UIMainUI* screen = nullptr;
+};
+
+TEST_F(MainScreen, ShowsEachCopyAndChoosesWithTheArrows) {
+    Open();
+    EXPECT_EQ(Hand(), (std::vector{30, 30, 25}));
+    EXPECT_EQ(Chosen(), 30);
+    Press(Right);
+    EXPECT_EQ(Chosen(), 25);
+    Press(Right);
+    EXPECT_EQ(Chosen(), 30) << "round and round";
+    Press(Left);
+    EXPECT_EQ(Chosen(), 25);
+}
+
+TEST_F(MainScreen, AUsedCardTakesEffectOnceItHasFlown) {
+    player->cards = {{6, 1}, {30, 1}};  // the shield
+    Open();
+    while (Chosen() != 6) Press(Right);
+    Press(Middle);
+    EXPECT_EQ(GameControlMgr::Instance()->GetCurrentState(), PlayGameProcedure::UseCardDone);
+    EXPECT_FALSE(player->FinanceService().HasCard(6));
+    EXPECT_EQ(player->BaoHuZhaoRound, 0);
+    EXPECT_FALSE(screen->CanControlMainCards());
+    EXPECT_TRUE(StepUntil(10, [&] { return !screen->BotPresentationBusy(); }));
+    EXPECT_GT(player->BaoHuZhaoRound, 0);
+    EXPECT_EQ(GameControlMgr::Instance()->GetCurrentState(), PlayGameProcedure::WaitUsePropOrThrowDice);
+    EXPECT_EQ(Hand(), std::vector{30});
+}
+
+TEST_F(MainScreen, AWonCardIsKeptBackUntilItHasLanded) {
+    player->cards = {{30, 1}, {25, 1}};
+    Open();
+    std::string heard;
+    for (int id : {1, 25}) {
+        player->FinanceService().UpdateCard(id, 1, true);
+        auto gain = std::make_shared<UIAddCardAnimParam>();
+        gain->cardItem = ConfigMgr::Instance()->GetCardItem(id);
+        gain->onCardCollected = [&heard, id] { heard += std::to_string(id) + " collected, "; };
+        gain->onClose = [&heard, id] { heard += std::to_string(id) + " closed, "; };
+        EXPECT_TRUE(screen->TryPlayCardGain(gain, player->roleId));
+        EXPECT_FALSE(screen->TryPlayCardGain(gain, sample.Other()->roleId)) << "not his turn";
+    }
+    StepFor(0.3);
+    EXPECT_EQ(Hand().size(), 2u);
+    EXPECT_TRUE(StepUntil(20, [&] { return heard.ends_with("1 closed, "); }));
+    StepFor(0.1);
+    EXPECT_EQ(Hand().size(), 3u);
+    Panels().ClosePanel("UIMainUI");
+    EXPECT_EQ(heard, "1 collected, 1 closed, 25 collected, 25 closed, ")
+        << "nobody waits for a closed screen";
+}
+
+TEST_F(MainScreen, ShowsWhatTheStateAsksFor) {
+    const std::tuple<PlayGameProcedure, const char*, bool> views[] = {
+        {PlayGameProcedure::WaitUsePropOrThrowDice, "state1", true},
+        {PlayGameProcedure::DiceResult, "state3", true},
+        {PlayGameProcedure::WaitMovePiece, "state4", false}};
+    Panels().ShowPanel("UIMainUI");
+    screen = Panels().GetPanel<UIMainUI>("UIMainUI");
+    for (auto& [state, group, showsPlayers] : views) {
+        player->dice1 = 3;
+        player->dice2 = 4;
+        player->nextPos = 12;
+        GameControlMgr::Instance()->ChangeGameState(state);
+        screen->Refresh();
+        for (const char* other : {"state1", "state3", "state4"})
+            EXPECT_EQ(screen->Object().FindBelow(other)->IsActiveSelf(), std::string(other) == group)
+                << group << ", " << other;
+        EXPECT_EQ(screen->Object().FindBelow("rolesParents")->IsActiveSelf(), showsPlayers) << group;
+    }
+}
+
+}  // namespace
+}  // namespace Zantor
