@@ -169,6 +169,9 @@ void UIMainUI::OnDisabled() {
 }
 
 void UIMainUI::OnLateUpdate() {
+    // Much takes the hand away and gives it back, and not all of it tells.
+    if (const bool control = CanControlMainCards(); std::exchange(_hadControl, control) != control)
+        RefreshCardSelection(false);
     UpdateRoleListScale();
     constexpr float Left = 508, Right = 1880;  // the words stay beside the players
     const engine::Transform& screen = GetTransform();
