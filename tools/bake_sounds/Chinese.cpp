@@ -47,7 +47,7 @@ std::string Bopomofo(const std::string& sound) {
     if (const auto found = alone.find(sound); found != alone.end()) return vowels.at(found->second);
     const std::string consonant = ConsonantOf(sound);
     std::string vowel = sound.substr(consonant.size());
-    const std::string first = consonant.empty() ? "" : consonants.at(consonant);
+    std::string first = consonant.empty() ? "" : consonants.at(consonant);
     const bool hisses =
         consonant.size() == 2 || consonant == "r" || consonant == "z" || consonant == "c" || consonant == "s";
     if (hisses && vowel == "i") return first;

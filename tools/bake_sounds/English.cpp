@@ -24,8 +24,8 @@ constexpr double MeanPitch = 172;  // of the recorded speaker, Hz
 constexpr double Sharpness = 0.25;                     // of the formants: the model alone mumbles
 constexpr double NoiseFrom = 6000, NoiseFull = 12000;  // Hz, where breath takes the voice's place
 constexpr double MostNoise = 0.9;
-constexpr double Fall =
-    12;  // decibels for each octave above what was recorded, which a smaller throat lays bare
+// A longer throat lays bare what lies above the recorded band. It gets softer by so many decibels an octave.
+constexpr double Fall = 12;
 
 constexpr int Size = 2048, Half = Size / 2 + 1;  // of the transform
 using Complex = std::complex<double>;
@@ -174,7 +174,7 @@ private:
         for (int k = 0; k < Size; ++k)
             throat[k] *= (k == 0 || k == Size / 2 ? 1.0 : k < Size / 2 ? 2.0 : 0.0) / Size;
         Transform(throat, -1);
-        for (int k = 0; k < static_cast<int>(period + 0.5); ++k) breath[k] = noise_.Next();
+        for (int k = 0; k < static_cast<int>(std::lround(period)); ++k) breath[k] = noise_.Next();
         Transform(breath, -1);
         for (int k = 0; k < Half; ++k) {
             const double frequency = static_cast<double>(k) * Rate / Size;
