@@ -158,6 +158,24 @@ TEST_F(ExplosionsTest, TrapsOnTheWayStopAMove) {
     }
 }
 
+// Also of one that a card has begun, now or in an earlier turn.
+TEST_F(ExplosionsTest, TrapsStopForcedMoves) {
+    for (const bool hasWire : {false, true}) {
+        SCOPED_TRACE(hasWire);
+        ASSERT_NO_FATAL_FAILURE(NewGame({10, 20, 20}));
+        player->cash = 0;
+        (hasWire ? Plot(12)->isHasBanDao : Plot(12)->isHasZhaYaoBao) = true;
+        player->cards = {{24, 1}, {static_cast<int>(CardType::Banana), 1}};
+        ASSERT_TRUE(Use(CardType::Banana));
+        EXPECT_EQ(Now(), State::WaitMovePiece);
+        ASSERT_TRUE(PlayTurnOn());
+        EXPECT_EQ(callbacks, 1);
+        EXPECT_EQ(player->curPos, 12);
+        EXPECT_EQ(player->restRoundZhaYaoBao, hasWire ? 0 : 1);
+        EXPECT_EQ(Count(24), hasWire ? 0 : 1);
+    }
+}
+
 TEST_F(ExplosionsTest, ATimeBombGoesOffAtTheEndOfATurn) {
     ASSERT_NO_FATAL_FAILURE(NewGame({10, 20, 20}));
     player->cash = 0;

@@ -160,6 +160,7 @@ private:
     static const std::vector<ForcedMove>& ForcedMoves();
     const ForcedMove* PendingForcedMove() const;
     void ApplyForcedMove(const ForcedMove& move, int dice1, int dice2);
+    void StartForcedMove(Action onStarted);
 
     engine::Routine SettleTimeBombAndFinishTurn(Player endingPlayer, int version);
     void SaveWholeTurn();  // the half turn has become one

@@ -122,8 +122,7 @@ bool GameControlMgr::TryAutoApplyPendingForcedMoveCardWithoutDice() {
     // Who can use a card may do so first; the forced move then takes the place of the throw.
     if (!move || CurCardService()->HasUsableRoundAction()) return false;
     ApplyForcedMove(*move, 0, 0);
-    CurMovementService()->PlayPendingForcedMoveCardTriggerAnim(
-        [] { Instance()->ChangeGameState(PlayGameProcedure::WaitMovePiece); });
+    StartForcedMove(nullptr);
     return true;
 }
 
@@ -131,11 +130,17 @@ void GameControlMgr::StartSelfForcedMoveCard(CardType cardType, Action onStarted
     for (auto& move : ForcedMoves()) {
         if (move.card != cardType) continue;
         ApplyForcedMove(move, 0, 0);
-        CurMovementService()->PlayPendingForcedMoveCardTriggerAnim([onStarted] {
-            Instance()->ChangeGameState(PlayGameProcedure::WaitMovePiece);
-            if (onStarted) onStarted();
-        });
+        StartForcedMove(onStarted);
     }
+}
+
+// A trap on the way is shown first. It leads on by itself, and ends the use of the card.
+void GameControlMgr::StartForcedMove(Action onStarted) {
+    CurMovementService()->PlayPendingForcedMoveCardTriggerAnim([onStarted] {
+        if (Instance()->CurCardService()->ActivePathTrap()) return;
+        Instance()->ChangeGameState(PlayGameProcedure::WaitMovePiece);
+        if (onStarted) onStarted();
+    });
 }
 
 }  // namespace Zantor
