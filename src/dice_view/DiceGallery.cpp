@@ -3,6 +3,7 @@
 #include "dice_view/views/LuckyWheelDice3DView.h"
 #include "dice_view/views/TestDiceItem.h"
 #include "engine/animation/SkeletonGraphic.h"
+#include "engine/ui/Image.h"
 
 namespace Zantor {
 namespace {
@@ -49,11 +50,13 @@ engine::Routine DiceGallery::ThrowAgainAndAgain() {
 
 engine::Routine DiceGallery::StopAgainAndAgain() {
     for (int face = 1;; face = face % 6 + 1) {
+        slot->Get<engine::Image>()->SetEnabled(false);
         oneDie->StartRolling();
         co_await engine::Seconds(0.8);
         oneDie->StopAt(face, 1);
         co_await engine::Seconds(1.4);
         oneDie->ShowQuestion();
+        slot->Get<engine::Image>()->SetEnabled(true);
         co_await engine::Seconds(0.3);
     }
 }

@@ -177,6 +177,7 @@ protected:
 };
 
 TEST_F(ChargingDice, FillTheirBarAsTheChargerReports) {
+    EXPECT_FALSE(item.gou->IsActiveSelf());  // before anything is known of the die
     item.ShowState1();
     EXPECT_FALSE(item.fill->Object().IsActiveSelf());
     StepFor(0.5);

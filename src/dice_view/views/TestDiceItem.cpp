@@ -29,6 +29,7 @@ void TestDiceItem::OnCreated() {
     power_.Use(fill);
     fill->SetValue(0);
     fill->Object().SetActive(false);
+    gou->SetActive(false);
     PlaceDice(InTheAir);
 }
 
