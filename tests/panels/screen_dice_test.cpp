@@ -1,0 +1,52 @@
+// The main screen's dice in a match at the simulated table.
+#include "board_link/TableTest.h"
+#include "dice_view/roller/DiceRemap.h"
+#include "dice_view/roller/SmartDiceRoller.h"
+#include "engine/scene/Scene.h"
+#include "ui/panels/ThinPanel.h"
+
+namespace Zantor {
+namespace {
+
+class ScreenDice : public TableTest {
+protected:
+    ScreenDice() { ThinPanel::StandInForAll(false); }
+
+    // What lies on the screen; empty while a die still moves.
+    static std::string Faces() {
+        std::string faces;
+        auto* rig = engine::Scene::App().Find("Main UI Dice Render Rig", true);
+        if (!rig) return "";
+        for (engine::SceneObject* child : rig->Children()) {
+            auto* die = child->Get<SmartDiceRoller>();
+            if (die->State() != SmartDiceRoller::Phase::Result) return "";
+            faces += std::to_string(Dice::TopFace(*die->body, die->faceAnchors, {0, 1, 0}));
+        }
+        return faces;
+    }
+};
+
+TEST_F(ScreenDice, LieAsThoseOfTheTable) {
+    Connect();
+    Begin(2);
+    engine::RandomGenerator draws(3);
+    for (int i = 0; i < 12; ++i) {
+        const int first = draws.Range(1, 7), second = first % 6 + 1;
+        Do("throw " + std::to_string(first) + " " + std::to_string(second));
+        ASSERT_TRUE(StepUntil(20, [] { return !Faces().empty(); })) << i;
+        EXPECT_EQ(Faces(), std::to_string(first * 10 + second)) << i;
+        ASSERT_TRUE(StepUntilState(State::WaitMovePiece)) << i;
+        MoveCurrentPiece();
+        StepFor(3);
+        // Whatever the square asks is answered.
+        for (int k = 0; k < 20 && Now() != State::WaitUsePropOrThrowDice; ++k) {
+            Do("button 1");
+            StepFor(2);
+        }
+        ASSERT_EQ(Now(), State::WaitUsePropOrThrowDice) << i;
+        StepFor(3);
+    }
+}
+
+}  // namespace
+}  // namespace Zantor
