@@ -21,6 +21,8 @@ class Texture;
 
 namespace Zantor {
 
+struct PlayerData;
+
 class UIPanelBase : public engine::Component {
 public:
     virtual void OnShow(std::shared_ptr<PanelParam> uiParams);
@@ -41,6 +43,11 @@ public:
     int BotShowVersion() const { return botShowVersion_; }
     // The game time of the last showing.
     float BotShownAt() const { return botShownAt_; }
+
+    // What a bot does that is asked here. The bots' runner calls it again and again, with a pause between, as
+    // long as the panel stands and no press is under way: so it brings the choice a step nearer, or presses.
+    // Panels that ask nothing leave it.
+    virtual void BotStep(const std::shared_ptr<PlayerData>&) {}
 
     // What these load is released with the panel.
     using Finished = std::function<void(bool success)>;
