@@ -1,5 +1,6 @@
 #include "bots/BotLog.h"
 
+#include "bots/BotStrategy.h"
 #include "bots/BotStrategySettings.h"
 #include "engine/core/Log.h"
 #include "foundation/config/ConfigMgr.h"
@@ -30,6 +31,13 @@ std::string BotLog::Role(const PlayerData* player) {
 std::string BotLog::Card(int cardId) {
     const CardItem* card = ConfigMgr::Instance()->GetCardItem(cardId);
     return card ? card->name + "(" + std::to_string(cardId) + ")" : "卡" + std::to_string(cardId);
+}
+
+void BotLog::Purchase(const std::shared_ptr<PlayerData>& player, const std::string& action, int cost,
+                      bool buy) {
+    if (!BotStrategySettings::Current().enableLogs) return;
+    Write(player, engine::Format("{0}{1}：花费{2}，现金{3}，保留{4}", buy ? "执行" : "放弃", action, cost,
+                                 player->cash, BotStrategy::CashReserve(player)));
 }
 
 }  // namespace Zantor

@@ -14,6 +14,10 @@ public:
         Write(player.get(), message);
     }
 
+    // Whether he takes an offer, and what he has and wants to keep.
+    static void Purchase(const std::shared_ptr<PlayerData>& player, const std::string& action, int cost,
+                         bool buy);
+
     // How these lines name a role and a card.
     static std::string Role(const PlayerData* player);
     static std::string Card(int cardId);

@@ -1,9 +1,21 @@
 // Until bots can reckon, they take whatever they can pay, and the first of several things.
 #include "bots/BotStrategy.h"
 
+#include "cards/PlayerCardService.h"
 #include "game/model/PlayerData.h"
 
 namespace Zantor {
+
+int BotStrategy::ChooseCard(const Player& player, const std::set<int>& attempted) {
+    for (const HasCardData& card : player->cards)
+        if (card.count > 0 && !attempted.contains(card.id) && player->CardService().CheckCardCanUse(card.id))
+            return card.id;
+    return 0;
+}
+
+int BotStrategy::CashReserve(const Player&) {
+    return 0;
+}
 
 bool BotStrategy::ShouldBuy(const Player& player, int cost) {
     return player && cost >= 0 && player->cash >= cost;

@@ -3,6 +3,7 @@
 #pragma once
 #include <limits>
 #include <memory>
+#include <set>
 #include <vector>
 
 namespace Zantor {
@@ -19,6 +20,11 @@ public:
 
     static constexpr float Never = -10000;  // the score of what is impossible or worthless
 
+    // What to do before the throw: the card to use next, which may be his ultimate, or 0 to throw. Those that
+    // he has tried in this turn are not looked at again.
+    static int ChooseCard(const Player& player, const std::set<int>& attempted);
+
+    static int CashReserve(const Player& player);  // what he wants to keep of his cash
     static bool ShouldBuy(const Player& player, int cost);
     static bool ShouldBuyPlot(const Player& player, const Plot& plot, int cost);
     static float ShopScore(const Player& player, const CardItem* card, int price);

@@ -15,7 +15,8 @@ namespace {
 // Memory must behave as a disk does.
 class FilesTest : public EngineTest, public testing::WithParamInterface<bool> {
 protected:
-    std::string folder = GetParam() ? Files::MemoryFolder : testing::TempDir() + "zantor_files_test" + std::to_string(getpid());
+    std::string folder = GetParam() ? Files::MemoryFolder
+                                    : testing::TempDir() + "zantor_files_test" + std::to_string(getpid());
     std::string file = folder + "/deep/a.txt", backup = file + ".bak";
     FilesTest() { std::filesystem::remove_all(folder); }
     ~FilesTest() override { std::filesystem::remove_all(folder); }
