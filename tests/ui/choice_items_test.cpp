@@ -165,6 +165,7 @@ TEST_F(ChoiceItemsTest, ACardIsNotThereBeforeItHasComeIn) {
     item.IsCanUse = false;
     item.Refresh(0);
     EXPECT_TRUE(Shows(item, "mask"));
+    StepFor(0.3);
     EXPECT_FLOAT_EQ(item.GetTransform().LocalScale().x, 0.5f);
 }
 

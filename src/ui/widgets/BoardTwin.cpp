@@ -90,7 +90,8 @@ void BoardTwin::ShowDark(bool isDark) {
     isDark_ = isDark;
     if (isDark) bright_ = face->GetSprite();
     face->SetSprite(isDark ? dark : bright_);
-    if (caption) caption->SetColor(*engine::Palette::Find(isDark ? "cream" : "ink"));
+    if (const auto color = engine::Palette::Find(isDark ? "cream" : "ink"); caption && color)
+        caption->SetColor(*color);
 }
 
 void BoardTwin::FitCaption() {

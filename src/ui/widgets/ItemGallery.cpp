@@ -1,18 +1,27 @@
 #include "ui/widgets/ItemGallery.h"
 
-#include "engine/scene/SceneObject.h"
+#include "engine/ui/Button.h"
 #include "foundation/config/ConfigMgr.h"
 #include "game/flow/GameControlMgr.h"
 #include "game/model/PlayerMgr.h"
 #include "game/model/PlotData.h"
 #include "game/model/PlotMgr.h"
+#include "ui/panels/main_screen/HandCard.h"
+#include "ui/widgets/HotelItem.h"
+#include "ui/widgets/LotteryItem.h"
 #include "ui/widgets/LuckyWheelParent.h"
+#include "ui/widgets/MoneyCounter.h"
+#include "ui/widgets/PlayerWithCash.h"
 #include "ui/widgets/PlotInfoItem.h"
 #include "ui/widgets/RewardItem.h"
+#include "ui/widgets/RoleSpinePlayer.h"
 #include "ui/widgets/SelectDiceCountItem.h"
 #include "ui/widgets/SelectObjectItem.h"
 #include "ui/widgets/SelectPlotItem.h"
 #include "ui/widgets/SelectRoleItem.h"
+#include "ui/widgets/ShoppingPlazaItem.h"
+#include "ui/widgets/SpecialDiceSelectionView.h"
+#include "ui/widgets/UIBoardButtonFeedback.h"
 #include "ui/widgets/UIPlotItem.h"
 #include "ui/widgets/UseCardItem.h"
 
@@ -32,13 +41,18 @@ void ItemGallery::OnStarted() {
         item->SetPassiveWaOffset(index % 2 ? -1 : 1);
         item->PlayAnim();
     }
+    constexpr int Cards[] = {30, 1001, 16, 25};
     index = 0;
     for (auto& item : cards) {
-        const int card[] = {30, 1001, 16, 25};
-        item->Init(ConfigMgr::Instance()->GetCardItem(card[index % 4]), index, 0);
+        item->Init(ConfigMgr::Instance()->GetCardItem(Cards[index % 4]), index, 0);
         item->IsCanUse = index != 2;
         item->PlayAnim();
         ++index;
+    }
+    index = 0;
+    for (auto& item : hand) {
+        item->Show(ConfigMgr::Instance()->GetCardItem(Cards[index % 4]));
+        item->SetAvailable(index++ != 2);
     }
     index = 0;
     for (auto& item : roles) {
@@ -69,9 +83,40 @@ void ItemGallery::OnStarted() {
         item->PlayAnim();
         ++index;
     }
+    index = 0;
+    for (auto& item : tickets) item->Init(index++, 0);
+    if (hotel) hotel->Init(3, {2, 4, 6});
+    if (plaza) plaza->Init(1200, {3, 5});
+    if (payer) StartRoutine(Pay());
+    if (!buttons.empty()) StartRoutine(PressButtons());
     if (!changes.empty()) StartRoutine(ChangeSquares());
     if (penalties) StartRoutine(TurnWheels());
+    if (smartDice) SpecialDiceSelectionView::Create(*smartDice, nullptr).Show();
     StartRoutine(MoveSelection());
+}
+
+engine::Routine ItemGallery::Pay() {
+    const auto& players = GameControlMgr::Instance()->PlayerMgr();
+    payer->Show(players.GetPlayerData(0));
+    payee->Show(players.GetPlayerData(1));
+    figure->SetPlayerData(players.GetPlayerData(3));
+    figure->Play("eyes_wide", true, 1, 1);
+    for (int paid = 630;; paid = -paid) {
+        co_await engine::Seconds(1);
+        payer->role->Play(paid > 0 ? RoleSpineAnimation::Sad : RoleSpineAnimation::Happy2);
+        payee->role->Play(paid > 0 ? RoleSpineAnimation::Happy2 : RoleSpineAnimation::Sad);
+        payer->cash->CountTo(payer->cash->Shown() - paid);
+        payee->cash->CountTo(payee->cash->Shown() + paid);
+        amount->CountTo(paid > 0 ? paid : 0);
+    }
+}
+
+engine::Routine ItemGallery::PressButtons() {
+    for (;;)
+        for (const auto& button : buttons) {
+            co_await engine::Seconds(0.6);
+            UIBoardButtonFeedback::Click(this, button.Get(), [] {});
+        }
 }
 
 engine::Routine ItemGallery::MoveSelection() {
@@ -80,8 +125,18 @@ engine::Routine ItemGallery::MoveSelection() {
     for (int selected = 0;; selected = (selected + 1) % 4) {
         for (auto& item : squares) item->Refresh(selected);
         for (auto& item : cards) item->Refresh(selected);
+        for (int i = 0; i < static_cast<int>(hand.size()); ++i) {
+            hand[i]->SetSelected(i == selected);
+            const auto corners = GetTransform().WorldCorners();
+            hand[i]->KeepBubbleWithin(corners[0].x, corners[2].x);
+        }
         for (auto& item : roles) item->SetSelected(selected);
         for (auto& item : steps) item->Refresh(selected);
+        for (auto& item : tickets) item->Refresh(selected);
+        if (entering) {
+            entering->SetActive(false);
+            entering->SetActive(true);
+        }
         co_await engine::Seconds(1.5);
     }
 }
@@ -123,16 +178,27 @@ engine::Routine ItemGallery::ChangeSquares() {
 }
 
 void ItemGallery::Bind(engine::Binder& bind) {
+    bind.Optional("payer", payer);
+    bind.Optional("payee", payee);
+    bind.Optional("amount", amount);
+    bind.Optional("figure", figure);
+    bind.Optional("entering", entering);
+    bind.Optional("buttons", buttons);
     bind.Optional("changes", changes);
     bind.Optional("squares", squares);
     bind.Optional("cards", cards);
+    bind.Optional("hand", hand);
     bind.Optional("roles", roles);
     bind.Optional("steps", steps);
     bind.Optional("objects", objects);
     bind.Optional("map", map);
     bind.Optional("rewards", rewards);
+    bind.Optional("tickets", tickets);
+    bind.Optional("hotel", hotel);
+    bind.Optional("plaza", plaza);
     bind.Optional("penalties", penalties);
     bind.Optional("factors", factors);
+    bind.Optional("smartDice", smartDice);
 }
 
 }  // namespace Zantor

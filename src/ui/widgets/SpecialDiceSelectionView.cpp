@@ -16,11 +16,17 @@ ZANTOR_CLASS(SpecialDiceSelectionView, "SpecialDiceSelectionView");
 namespace {
 
 constexpr const char* Layout = R"(
-    <Frame.SpecialDiceSelectionView name="SpecialDiceConfirmation" look="plate_dark" center="960 540" size="1612 820">
-        <Text name="Title" at="64 40" size="1484 110" fontSize="60" color="cream" overflow="Ellipsis"/>
-        <Text name="Devices" at="64 170" size="1484 320" fontSize="40" color="cream" overflow="Ellipsis" rich="false"/>
-        <Text name="Hint" at="64 500" size="1484 120" fontSize="40" color="cream" overflow="Ellipsis"/>
-        <BoardButton name="Continue" at="546 650" size="520 128" click="Continue"/>
+    <Frame.SpecialDiceSelectionView name="SpecialDiceConfirmation" look="panel" center="960 560" size="1280 780">
+        <Image at="60 -96" size="150 150" angle="12" sprite="kit/icon_dice_3"/>
+        <Image at="1070 -96" size="150 150" angle="-12" sprite="kit/icon_dice_5"/>
+        <Frame look="banner_gold" center="640 0" size="800 112">
+            <Text name="Title" fill="60 0 60 2" autoSize="true" minSize="40" maxSize="60" color="ink" wrap="false" overflow="Ellipsis"/>
+        </Frame>
+        <Frame look="inset_sand" air="0" at="40 92" size="1200 340">
+            <Text name="Devices" fill="24" fontSize="40" color="ink" overflow="Ellipsis" rich="false"/>
+        </Frame>
+        <Text name="Hint" at="170 452" size="940 130" fontSize="40" color="ink" overflow="Ellipsis"/>
+        <BoardButton name="Continue" at="380 600" size="520 128" click="Continue"/>
     </Frame.SpecialDiceSelectionView>
 )";
 

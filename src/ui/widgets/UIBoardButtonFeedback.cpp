@@ -43,7 +43,7 @@ void UIBoardButtonFeedback::ClickBot(UIPanelBase* panel, engine::Button* visual,
     Click(panel, visual, [sameTurn = std::move(sameTurn), action = std::move(action)] {
         if (sameTurn()) action();
     });
-    if (!wasBusy && IsBusy(panel)) On(panel)->waitForRelease = true;
+    if (visual && !wasBusy && IsBusy(panel)) On(panel)->waitForRelease = true;
 }
 
 bool UIBoardButtonFeedback::IsBusy(const UIPanelBase* panel) {

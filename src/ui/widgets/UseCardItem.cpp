@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/animation/Animator.h"
+#include "engine/animation/Tween.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
@@ -82,14 +83,21 @@ void UseCardItem::StopAnim() {
 
 void UseCardItem::Refresh(int selectedIndex) {
     mask->SetActive(!IsCanUse);
-    selected = selectedIndex == index;
-    ShowSelection();
+    const bool isSelected = selectedIndex == index;
+    if (std::exchange(selected, isSelected) != isSelected)
+        ShowSelection(presentationReady ? selectionDuration : 0);
 }
 
 // Before it has come in, the selected card is only larger.
-void UseCardItem::ShowSelection() {
+void UseCardItem::ShowSelection(float seconds) {
     const float scale = fit * (selected ? selectedScale : 1);
-    GetTransform().SetLocalScale({scale, scale, 1});
+    engine::Tween::KillOn(GetTransform());
+    if (seconds > 0)
+        engine::Tween::Scale(GetTransform(), scale, seconds)
+            .SetEase(selected ? engine::Ease::OutBack : engine::Ease::OutCubic)
+            .SetUnscaled();
+    else
+        GetTransform().SetLocalScale({scale, scale, 1});
     const bool marked = selected && presentationReady;
     content->GetOrAdd<UIMainCardSelectedMotion>().SetSelected(marked);
     for (auto& mark : selectedMarks) mark->SetActive(marked);
@@ -113,6 +121,7 @@ void UseCardItem::Bind(engine::Binder& bind) {
     bind("content", content);
     bind("selectedMarks", selectedMarks);
     bind("selectedScale", selectedScale);
+    bind("selectionDuration", selectionDuration);
 }
 
 }  // namespace Zantor

@@ -46,13 +46,14 @@ public:
 
 private:
     void Prepare();
-    void ShowSelection();
+    void ShowSelection(float seconds = 0);
 
     engine::Ref<engine::Image> cardIcon;
     engine::Ref<engine::Text> name;
     engine::Ref<engine::SceneObject> mask, content;
     std::vector<engine::Ref<engine::SceneObject>> selectedMarks;
     float selectedScale = 1.2f;
+    float selectionDuration = 0;  // seconds in which it grows and shrinks
 
     const CardItem* config = nullptr;
     int index = 0;

@@ -1,24 +1,27 @@
-// The page Examples/Widgets, which shows what panels are made of, moving: gives its players somebody to show
-// and its money something to count.
+// The page Examples/Widgets, which leafs through all others that show widgets.
 #pragma once
+#include <string>
 #include <vector>
 
-#include "engine/scene/Component.h"
+#include "foundation/panels/UIPanelBase.h"
 
 namespace Zantor {
 
-class MoneyCounter;
-class PlayerWithCash;
-
-class WidgetGallery : public engine::Component {
+class WidgetGallery : public UIPanelBase {
 public:
     void Bind(engine::Binder& bind) override;
-    void OnStarted() override;
+    void OnStarted() override { Turn(0); }
 
 private:
-    engine::Routine Pay();
+    static constexpr double SecondsPerPage = 4;
 
-    engine::Ref<PlayerWithCash> payer, payee;
+    void Turn(int by);
+    engine::Routine TurnLater();
+
+    std::vector<std::string> pages;  // in the folder of this one
+    engine::Ref<engine::SceneObject> page, shown_;
+    int number_ = 0;
+    engine::RoutineHandle later_;
 };
 
 }  // namespace Zantor
