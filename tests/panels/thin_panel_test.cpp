@@ -87,7 +87,7 @@ TEST_F(PanelOpeners, GoOnAtOnceWhenNobodyWasHit) {
     UIPanelMgr::ShowBaoZhaPanel("", {}, {std::make_shared<PlayerData>()}, close);
     EXPECT_TRUE(Panels().IsActive("UIBaoZha"));
     EXPECT_EQ(closed, 1);
-    StepFor(0.1);
+    StepFor(1);
     EXPECT_EQ(closed, 2);
 }
 

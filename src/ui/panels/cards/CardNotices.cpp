@@ -1,9 +1,10 @@
-// Three short notices: a shield holds, somebody becomes a turtle, somebody charges.
+// Four short notices: a shield holds, somebody becomes a turtle, somebody charges, a bomb finds somebody.
 #include "engine/animation/Tween.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 #include "foundation/config/ConfigMgr.h"
 #include "foundation/panels/PanelFrame.h"
+#include "foundation/sound/SoundMgr.h"
 #include "game/flow/GameControlMgr.h"
 #include "game/GameUtil_Art.h"
 #include "game/model/PanelRecords.h"
@@ -90,5 +91,26 @@ private:
     engine::Ref<RoleSpinePlayer> role;
 };
 ZANTOR_CLASS(UIChongFeng, "UIChongFeng");
+
+class UIZhaDan : public PanelAbout<PassExpenseData> {
+public:
+    void Bind(engine::Binder& bind) override {
+        bind("roleIcon", roleIcon);
+        bind("arrowIcon", arrowIcon);
+    }
+
+protected:
+    void Show() override {
+        SoundMgr::Instance()->PlaySystemVoice(SystemVoice::Failed);
+        if (const auto player = GameControlMgr::Instance()->CurPlayerData())
+            SetSpriteSync(GameUtil::GetRoleIconPathById(player->roleId), roleIcon.Get());
+        Swing(*arrowIcon);
+        CloseWithDelay(5);
+    }
+
+private:
+    engine::Ref<engine::Image> roleIcon, arrowIcon;
+};
+ZANTOR_CLASS(UIZhaDan, "UIZhaDan");
 
 }  // namespace Zantor

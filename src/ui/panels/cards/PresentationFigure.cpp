@@ -1,19 +1,21 @@
 #include "ui/panels/cards/PresentationFigure.h"
 
+#include <algorithm>
+
 #include "engine/core/Clock.h"
 
 namespace Zantor {
 
 engine::SkeletonGraphic* PresentationFigure::Spine() {
-    if (!spine_) spine_ = panel_.Object().GetInChildren<engine::SkeletonGraphic>(true);
-    return spine_.Get();
+    if (!spine) spine = panel_.Object().GetInChildren<engine::SkeletonGraphic>(true);
+    return spine.Get();
 }
 
 engine::TrackEntryPtr PresentationFigure::Play(const std::string& animation, float speed) {
     startedAt_ = engine::Clock::Time();
+    speed_ = speed;
     track_ = nullptr;
-    engine::SkeletonGraphic* spine = Spine();
-    if (!spine) return nullptr;
+    if (!Spine()) return nullptr;
     spine->SetEnabled(spine->Initialize() && spine->Data()->FindAnimation(animation));
     if (!spine->IsEnabled()) return nullptr;
 
@@ -31,14 +33,36 @@ engine::TrackEntryPtr PresentationFigure::Play(const std::string& animation, flo
     return track_;
 }
 
+engine::TrackEntryPtr PresentationFigure::PlayFor(const std::string& animation, float seconds) {
+    if (Play(animation)) track_->SetTimeScale(track_->Length() / seconds);
+    return track_;
+}
+
 double PresentationFigure::Elapsed() const {
-    return track_ ? track_->TrackTime() : engine::Clock::Time() - startedAt_;
+    return track_ ? track_->TrackTime() : (engine::Clock::Time() - startedAt_) * speed_;
+}
+
+float PresentationFigure::TimeOf(const std::string& event, float otherwise) const {
+    if (!track_) return otherwise;
+    const engine::SkeletonEvent* found = track_->Animation().FindEvent(event);
+    return found ? found->time : std::min(otherwise, track_->Length());
+}
+
+engine::Wait PresentationFigure::Over() const {
+    return engine::Until([track = track_] { return !track || track->IsComplete(); });
+}
+
+void PresentationFigure::SetSpeed(float speed) {
+    if (speed == speed_) return;
+    speed_ = speed;
+    if (track_) track_->SetTimeScale(speed);
+    sound.SetSpeed(speed);
 }
 
 void PresentationFigure::Stop() {
     sound.Stop();
     track_ = nullptr;
-    if (spine_) spine_->Tracks().Clear();
+    if (spine) spine->Tracks().Clear();
 }
 
 }  // namespace Zantor

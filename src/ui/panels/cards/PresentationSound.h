@@ -18,16 +18,26 @@ public:
     PresentationSound(const PresentationSound&) = delete;
     ~PresentationSound() { Stop(); }
 
-    // How many seconds of the picture have passed.
-    void Play(const std::string& path, std::function<double()> elapsed);
+    // How many seconds of the picture have passed, and how fast it runs. The picture may also begin now.
+    void Play(const std::string& path, std::function<double()> elapsed, float speed = 1);
+    void Play(const std::string& path);
+    // The picture runs faster or slower from here on.
+    void SetSpeed(float speed);
     void Stop();
     bool IsPlaying() const;
-    Source Playing() const { return source_ ? *source_ : Source(); }  // none until it has begun
+    Source Playing() const { return sound_ ? sound_->source : Source(); }  // none until it has begun
 
     static void GiveBack(const Source& source);
 
 private:
-    std::shared_ptr<Source> source_;  // a new one for each sound
+    struct Sound {
+        std::function<double()> elapsed;
+        float speed;
+        Source source;
+
+        void KeepStep() const;
+    };
+    std::shared_ptr<Sound> sound_;  // a new one for each
 };
 
 }  // namespace Zantor

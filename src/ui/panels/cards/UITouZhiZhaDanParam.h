@@ -7,7 +7,7 @@ namespace Zantor {
 struct UITouZhiZhaDanParam : ClosingParam {
     int casterSquare = 0;
     bool clockwise = true;
-    int targetSquare = 0;
+    int targetSquare = -1;
 };
 
 }  // namespace Zantor
