@@ -337,6 +337,17 @@ const std::map<std::string, Maker>& Makers() {
             for (auto& player : Control().PlayerMgr().PlayerDatas())
                 if (player != s.Player()) param.playerList.push_back(player);
         })},
+        {"UISelectRole:cards", Make<UISelectRoleParam>([](auto& param, Sample s) {
+            param.cardItem = ConfigMgr::Instance()->GetCardItem(static_cast<int>(CardType::QiangKa));
+            param.playerList = Control().PlayerMgr().PlayerDatas();
+            param.showCardCount = true;
+        })},
+        {"UISelectPlot:down", Make<UISelectPlotParam>([](auto& param, Sample s) {
+            param.cardItem = ConfigMgr::Instance()->GetCardItem(static_cast<int>(CardType::QianFangDown));
+            param.isQianFangDown = true;
+            for (int id = s.plot; id < s.plot + 6; ++id)
+                param.plots.push_back(Control().PlotMgr().GetPlotData(id));
+        })},
         {"UISelectPlot", Make<UISelectPlotParam>([](auto& param, Sample s) {
             param.cardItem = s.Card();
             for (int id = s.plot; id < s.plot + 6; ++id)
@@ -356,7 +367,8 @@ const std::map<std::string, Maker>& Makers() {
             param.GetRole = s.Player();
         })},
         {"UICollectCard", Make<UICollectCardParam>([](auto& param, Sample s) {
-            param.targets = {{s.Other(), s.card}};
+            for (auto& player : Control().PlayerMgr().PlayerDatas())
+                if (player != s.Player()) param.targets.push_back({player, s.card});
             param.GetRole = s.Player();
         })},
         {"UIBaoZha", Make<UIBaoZhaParam>([](auto& param, Sample s) {

@@ -1,5 +1,6 @@
 // A panel at the simulated table: the people have only the board.
 #include "board_link/TableTest.h"
+#include "game/model/PlayerFinanceService.h"
 
 namespace Zantor {
 namespace {
@@ -7,6 +8,24 @@ namespace {
 class PanelsAtTheTable : public TableTest {
 protected:
     PanelsAtTheTable() { ThinPanel::StandInForAll(false); }
+
+    // He plays it with the middle button: it is his only card.
+    void Use(CardType card, int people = 2) {
+        Connect();
+        Begin(people);
+        player = control.CurPlayerData();
+        player->cards.clear();
+        player->FinanceService().UpdateCard(static_cast<int>(card), 1, true);
+        StepFor(1);
+        Do("button 2");
+    }
+    bool StepUntilOpen(const std::string& panel) {
+        const bool isOpen = StepUntil(20, [&] { return GameUIMgr::Instance()->IsActive(panel); });
+        StepFor(1.5);
+        return isOpen;
+    }
+
+    std::shared_ptr<PlayerData> player;
 };
 
 TEST_F(PanelsAtTheTable, AButtonOfTheBoardBuysTheSquare) {
@@ -24,6 +43,69 @@ TEST_F(PanelsAtTheTable, AButtonOfTheBoardBuysTheSquare) {
     const auto plot = control.PlotMgr().GetPlotData(5);
     EXPECT_EQ(plot->owner, buyer->roleId);
     EXPECT_EQ(buyer->cash, cash - plot->Config()->buyPrice);
+}
+
+TEST_F(PanelsAtTheTable, ABombFliesToTheChosenOne) {
+    Use(CardType::TouZhiZhaDan, 3);
+    ASSERT_TRUE(StepUntilOpen("UISelectRole"));
+    Do("button 3");
+    StepFor(0.5);
+    Do("button 2");
+    const auto& players = control.PlayerMgr().PlayerDatas();
+    EXPECT_TRUE(StepUntil(20, [&] { return players[2]->restRoundByZhaDan > 0; }));
+    EXPECT_EQ(players[1]->restRoundByZhaDan, 0);
+    EXPECT_TRUE(StepUntilState(State::WaitUsePropOrThrowDice));
+}
+
+TEST_F(PanelsAtTheTable, ATaxiGoesToTheChosenSquare) {
+    Use(CardType::DaChe);
+    ASSERT_TRUE(StepUntilOpen("UISelectPlot"));
+    Do("button 3");
+    StepFor(1);
+    Do("button 2");
+    ASSERT_TRUE(StepUntilState(State::WaitMovePiece));
+    EXPECT_EQ(player->nextPos, 2);
+    StepFor(1);  // a piece that is lifted sooner was only shaken by the button
+    MoveCurrentPiece();
+    EXPECT_TRUE(StepUntil(20, [&] { return player->curPos == 2; }));
+}
+
+// That counts once he has chosen.
+TEST_F(PanelsAtTheTable, HisPieceMayGoBeforeHeHasSaidWhere) {
+    Use(CardType::DaChe);
+    ASSERT_TRUE(StepUntilOpen("UISelectPlot"));
+    Do("move " + CurrentPiece() + " 1");
+    StepFor(3);
+    Do("button 2");
+    EXPECT_TRUE(StepUntil(20, [&] { return player->curPos == 1; }));
+}
+
+TEST_F(PanelsAtTheTable, AWishComesIntoTheHand) {
+    Use(CardType::Wish);
+    ASSERT_TRUE(StepUntilOpen("UISelectCard"));
+    Do("button 2");
+    EXPECT_TRUE(StepUntilState(State::WaitUsePropOrThrowDice));
+    EXPECT_EQ(player->FinanceService().GetNormalCardCount(), 1);
+    EXPECT_FALSE(player->FinanceService().HasCard(static_cast<int>(CardType::Wish)));
+}
+
+TEST_F(PanelsAtTheTable, OneLeavesTheShopAndTheTurnEnds) {
+    Connect();
+    Begin(2);
+    player = control.CurPlayerData();
+    player->cards.clear();
+    player->curPos = 13;  // five before it
+    Do("throw 2 3");
+    ASSERT_TRUE(StepUntilState(State::WaitMovePiece));
+    MoveCurrentPiece();
+    ASSERT_TRUE(StepUntilOpen("UICardShop"));
+    Do("button 2");
+    StepFor(1);
+    Do("button 1");
+    StepFor(1);
+    EXPECT_EQ(player->FinanceService().GetNormalCardCount(), 1);
+    Do("button 2");
+    EXPECT_TRUE(StepUntil(10, [&] { return control.CurPlayerData() != player; }));
 }
 
 }  // namespace

@@ -98,6 +98,7 @@ const Band Bands[] = {
       "UIUseCard",
       "UIZhaDan",
       "UISelectPlotTransmit",
+      "UISelectObject",
       "UIPlotChange",
       "UIGiveCard",
       "UICollectCard",

@@ -2,17 +2,13 @@
 // flown.
 #include "engine/animation/Tween.h"
 #include "engine/core/Log.h"
-#include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
-#include "foundation/config/ConfigMgr.h"
 #include "foundation/Localization.h"
 #include "foundation/panels/PanelFrame.h"
-#include "game/GameUtil_Art.h"
 #include "game/model/PlayerData.h"
 #include "game/model/PlayerFinanceService.h"
 #include "game/model/RoleChargeUtil.h"
-#include "ui/effects/UIHackerRabbitCardEffect.h"
-#include "ui/effects/UIUltimateCardSpine.h"
+#include "ui/panels/cards/UICardTransferMotion.h"
 #include "ui/panels/cards/UIExchangeCardParam.h"
 #include "ui/widgets/RoleSpinePlayer.h"
 
@@ -44,8 +40,8 @@ protected:
         title->SetText(data.title.empty() ? Localization::GetText("UIExchangeCard.text01") : data.title);
         endTips->SetText(data.endTips.empty() ? Localization::GetText("UIExchangeCard.text02")
                                               : data.endTips);
-        ShowCard(*cardIcon, data.cardId1);
-        ShowCard(*cardIcon2, data.cardId2);
+        UICardTransferMotion::ShowCard(*cardIcon, data.cardId1);
+        UICardTransferMotion::ShowCard(*cardIcon2, data.cardId2);
         giveRoleIcon->SetPlayerData(data.player1);
         getRoleIcon->SetPlayerData(data.player2);
         ShowCounts(0);
@@ -57,15 +53,6 @@ protected:
     }
 
 private:
-    void ShowCard(engine::SceneObject& card, int cardId) {
-        auto* picture = card.GetInChildren<engine::Image>(true);
-        SetSpriteSync(GameUtil::GetCardIconPathById(cardId), picture);
-        UIHackerRabbitCardEffect::Sync(picture);
-        UIUltimateCardSpine::Sync(picture);
-        const CardItem* item = ConfigMgr::Instance()->GetCardItem(cardId);
-        card.GetInChildren<engine::Text>(true)->SetText(item ? item->LocalizedName() : "");
-        card.SetActive(false);
-    }
     void ShowCounts(int given) {
         auto count = [given](PlayerData& player) {
             return std::to_string(std::max(player.FinanceService().GetCardCount() - given, 0));
@@ -75,7 +62,7 @@ private:
     }
     static engine::Tween Fly(engine::SceneObject& card, const RoleSpinePlayer& to) {
         card.SetActive(true);
-        return engine::Tween::Move(card.GetTransform(), to.GetTransform().ToWorld({0, 300, 0}), 0.5);
+        return engine::Tween::Move(card.GetTransform(), UICardTransferMotion::ChestOf(to), 0.5);
     }
 
     engine::Routine Exchange() {
