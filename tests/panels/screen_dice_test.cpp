@@ -35,12 +35,19 @@ TEST_F(ScreenDice, LieAsThoseOfTheTable) {
         Do("throw " + std::to_string(first) + " " + std::to_string(second));
         ASSERT_TRUE(StepUntil(20, [] { return !Faces().empty(); })) << i;
         EXPECT_EQ(Faces(), std::to_string(first * 10 + second)) << i;
+        // The frog may ask where to jump.
+        StepUntil(20, [&] {
+            return Now() == State::WaitMovePiece || GameUIMgr::Instance()->IsActive("UISelectPlot");
+        });
+        StepFor(1);
+        if (Now() != State::WaitMovePiece) Do("button 2");
         ASSERT_TRUE(StepUntilState(State::WaitMovePiece)) << i;
+        StepFor(1);
         MoveCurrentPiece();
         StepFor(3);
-        // Whatever the square asks is answered.
+        // Whatever the square asks is answered. In the shop, the left button goes to the way out.
         for (int k = 0; k < 20 && Now() != State::WaitUsePropOrThrowDice; ++k) {
-            Do("button 1");
+            Do(k % 2 == 0 ? "button 1" : "button 2");
             StepFor(2);
         }
         ASSERT_EQ(Now(), State::WaitUsePropOrThrowDice) << i;

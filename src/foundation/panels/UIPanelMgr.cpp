@@ -98,7 +98,6 @@ const Band Bands[] = {
       "UIUseCard",
       "UIZhaDan",
       "UISelectPlotTransmit",
-      "UISelectObject",
       "UIPlotChange",
       "UIGiveCard",
       "UICollectCard",
