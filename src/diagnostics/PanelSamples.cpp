@@ -145,6 +145,22 @@ void Expense(PassExpenseData& param, const PanelSample& sample) {
     param.PlotDatas = {sample.Plot()};
     param.Count = {sample.count};
 }
+// To the others, each for one of the squares of the special street; nobody owns the second one.
+void Tour(UISpecialExpenseParam& param, const PanelSample& sample) {
+    param.GiveRole = sample.Player();
+    param.GiveRole->curPos = 7;
+    int role = 0;
+    for (int square : {7, 16, 25, 34}) {
+        const auto plot = GameControlMgr::Instance()->PlotMgr().GetPlotData(square);
+        param.SpecialPlots.push_back(plot);
+        plot->owner = plot->level = 0;
+        if (square == 16) continue;
+        if (++role == sample.role) ++role;
+        plot->owner = role;
+        param.Receivers.push_back(
+            {Control().PlayerMgr().GetPlayerDataByRoleId(role), sample.count / role, {plot}});
+    }
+}
 void Presentation(UICardSpinePresentationParam& param, const PanelSample& sample) {
     const auto card = static_cast<CardType>(sample.card);
     param.cardType = UICardSpinePresentation::Supports(card) ? card : CardType::DaChe;
@@ -193,20 +209,28 @@ const std::map<std::string, Maker>& Makers() {
         })},
         {"UILuZhang", Make<PassExpenseData>(Expense)},
         {"UIZhaDan", Make<PassExpenseData>(Expense)},
-        {"UISpecialExpense", Make<UISpecialExpenseParam>([](auto& param, Sample s) {
-            param.GiveRole = s.Player();
-            param.Receivers = {{s.Other(), s.count, {s.Plot()}}};
-            param.SpecialPlots = {s.Plot()};
+        {"UISpecialExpense", Make<UISpecialExpenseParam>(Tour)},
+        {"UISpecialExpense:broke", Make<UISpecialExpenseParam>([](auto& param, Sample s) {
+            Tour(param, s);
+            s.Player()->cash = 400;
         })},
         {"UICollectMoney", Make<UICollectMoneyParam>([](auto& param, Sample s) {
-            param.targets = {{s.Other(), s.count}};
             param.GetRole = s.Player();
+            for (auto& player : Control().PlayerMgr().PlayerDatas())
+                if (player != param.GetRole) param.targets.push_back({player, s.count});
         })},
         {"UIGiveMoney", Make<UIGiveMoneyParam>([](auto& param, Sample s) {
             param.title = param.endTips = s.Text();
             param.endTipsColor = {0.8f, 0.77f, 0.67f, 1};
             param.Count = s.count;
             param.GiveRole = s.Other();
+            param.GetRole = s.Player();
+        })},
+        {"UIGiveMoney:broke", Make<UIGiveMoneyParam>([](auto& param, Sample s) {
+            param.title = s.Text();
+            param.Count = s.count;
+            param.GiveRole = s.Other();
+            param.GiveRole->cash = 310;
             param.GetRole = s.Player();
         })},
         {"UIBadTips", Make<UITipsParam>(Tip)},
@@ -256,17 +280,24 @@ const std::map<std::string, Maker>& Makers() {
         {"UIPlotDown", Make<PlotDownParam>([](auto& param, Sample s) { param.plotData = s.Plot(); })},
         {"UIMsg", Make<UIMsgParam>([](auto& param, Sample s) {
             param.title = s.Text();
-            param.plotData1 = param.plotData2 = s.Plot();
+            param.plotData1 = s.Plot();
+            param.plotData2 = Control().PlotMgr().GetPlotData(s.plot + 3);
+            param.plotData1->owner = s.role;
+            param.plotData1->level = 2;
         })},
         {"UIQiangMaiPlot", Make<UIQiangMaiPlotParam>([](auto& param, Sample s) {
             param.buyPlayer = s.Player();
             param.sellPlayer = s.Other();
             param.plotData = s.Plot();
             param.cost = s.count;
-            param.titleFormat = "{0}";
+            param.payCostInPanel = true;
         })},
         {"UIPlotAnim", Make<UIPlotAnimParam>([](auto& param, Sample s) { param.animName = s.text; })},
-        {"UIInvestSettment", Make<ClosingParam>()},
+        {"UIInvestSettment", Make<ClosingParam>([](auto&, Sample) {
+            Control().GameControlData()->curRate = 10;
+            int invest = 4600;
+            for (auto& player : Control().PlayerMgr().PlayerDatas()) player->invest = std::exchange(invest, invest / 3);
+        })},
         {"UIAssetRank", Make<ClosingParam>()},
 
         // Events, prison and the end.

@@ -1,6 +1,8 @@
 // The rules that panels carry out, without the panels.
 #include "engine/core/Files.h"
+#include "engine/core/Random.h"
 #include "MoveTest.h"
+#include "support/Rounds.h"
 #include "ui/panels/cards/BaoZhaRules.h"
 #include "ui/panels/cards/SelectPlotRules.h"
 #include "ui/panels/property/BuyPlotRules.h"
@@ -128,6 +130,70 @@ TEST_F(PanelRulesTest, TheTourOfTheSpecialStreet) {
 
     param.FreePassActive = true;
     EXPECT_THAT(amounts(), ElementsAre(0, 0, 0, 0));
+}
+
+// Whatever the tour looks like, the payer ends with what he would have left had he paid house by house.
+class LongTour : public MoveTest {};
+
+TEST_F(LongTour, TakesWhatPayingHouseByHouseWouldTake) {
+    const std::vector<Player> all = Seat({Frog, Duck, Octopus, Rabbit});
+    const std::vector<int> street{7, 16, 25, 34};
+    engine::RandomGenerator random(22);
+    for (int round = 0; round < Rounds(3000); ++round) {
+        const Player& payer = all[0];
+        Place(payer, random.Range(0, 36));
+        UISpecialExpenseParam param;
+        param.GiveRole = payer;
+        std::map<int, int> rents;
+        std::map<int, std::vector<int>> owned;  // squares by seat, in the order of the tour
+        for (int step = 0; step < 36; ++step) {
+            const int square = (payer->curPos + step) % 36;
+            if (std::ranges::find(street, square) == street.end()) continue;
+            param.SpecialPlots.push_back(Plot(square));
+            rents[square] = Row(&ConfigMgr::mPlotItemList, square).passExpens =
+                random.Range(0, 3) ? random.Range(1, 900) : 0;
+            const int seat = random.Range(0, 4);
+            Plot(square)->owner = seat ? all[static_cast<std::size_t>(seat)]->roleId : 0;
+            Plot(square)->level = 0;
+            if (seat) owned[seat].push_back(square);
+        }
+        std::map<int, int> due;
+        for (auto& [seat, squares] : owned) {
+            const int count = random.Range(0, 1500);
+            SpecialExpenseReceiver receiver{all[static_cast<std::size_t>(seat)], count, {}};
+            int left = count, sum = 0;
+            for (int square : squares) sum += rents[square];
+            for (int square : squares) {
+                receiver.Plots.insert(receiver.Plots.begin(), Plot(square));
+                const float part = sum ? static_cast<float>(rents[square]) / static_cast<float>(sum) : 0;
+                due[square] =
+                    square == squares.back()
+                        ? left
+                        : std::min(left, static_cast<int>(std::floor(part * static_cast<float>(count))));
+                left -= due[square];
+            }
+            param.Receivers.push_back(receiver);
+        }
+
+        std::vector<int> expected, got;
+        for (auto& one : all) expected.push_back(one->cash = random.Range(0, 1500));
+        payer->invest = random.Range(0, 2) * random.Range(0, 900);
+        int purse = payer->cash + payer->invest;
+        bool goesBroke = false;
+        for (auto& plot : param.SpecialPlots) {
+            const int paid = std::min(purse, due[plot->id]);
+            goesBroke |= paid < due[plot->id];
+            purse -= paid;
+            if (plot->owner) expected[static_cast<std::size_t>(plot->owner - 1)] += paid;
+        }
+        expected[0] = purse;
+
+        const auto payment =
+            SpecialExpenseRules::RealGiveMoney(payer, SpecialExpenseRules::BuildSpecialPlotEntries(param));
+        for (auto& one : all) got.push_back(one->cash + (one == payer ? payer->invest : 0));
+        ASSERT_EQ(got, expected) << round;
+        ASSERT_EQ(payment.goBroke, goesBroke) << round;
+    }
 }
 
 // The duck's skill is charged by it, and that saves the game.

@@ -13,10 +13,13 @@
 #include "ui/panels/cards/SelectCardRules.h"
 #include "ui/panels/events/UIWinParam.h"
 #include "ui/panels/property/BuyPlotRules.h"
+#include "ui/panels/property/CollectMoneyRules.h"
 #include "ui/panels/property/GiveMoneyRules.h"
+#include "ui/panels/property/NewWeekRules.h"
 #include "ui/panels/property/PassExpenseRules.h"
 #include "ui/panels/property/PassStartRules.h"
 #include "ui/panels/property/PlotChangeRules.h"
+#include "ui/panels/property/QiangMaiPlotRules.h"
 #include "ui/panels/property/SpecialExpenseRules.h"
 #include "ui/panels/property/UIAssetAllocatParam.h"
 #include "ui/panels/property/UIBuyPlotParam.h"
@@ -41,11 +44,11 @@ void PayToll(PassExpenseData& param) {
 }
 
 void PaySpecialStreet(UISpecialExpenseParam& param) {
+    if (!param.GiveRole) return param.Complete();
     const TollPayment payment = SpecialExpenseRules::RealGiveMoney(
         param.GiveRole, SpecialExpenseRules::BuildSpecialPlotEntries(param));
-    if (param.OnPaySuccessWithAmount) param.OnPaySuccessWithAmount(payment.amount);
-    if (param.OnPaySuccess) param.OnPaySuccess();
-    payment.GoOn(param.OnClose, param.OnPaySuccessWithAmountAndContinue, param.OnGoBroke);
+    SpecialExpenseRules::TellOpener(param, payment);
+    SpecialExpenseRules::Close(param, payment);
 }
 
 void ChangePlots(UIPlotChangeParam& param) {
@@ -86,7 +89,27 @@ void SelectCard(UISelectCardParam& param) {
 }
 
 void GiveMoney(UIGiveMoneyParam& param) {
-    GiveMoneyRules::Close(param, GiveMoneyRules::RealGiveMoney(param));
+    const GiveMoneyRules::Payment payment = GiveMoneyRules::RealGiveMoney(param);
+    if (param.OnPaySuccessWithAmount) param.OnPaySuccessWithAmount(payment.amount);
+    GiveMoneyRules::Close(param, payment);
+}
+
+void CollectMoney(UICollectMoneyParam& param) {
+    MoneyCollection(param).Close(param);
+}
+
+void BuyForcibly(UIQiangMaiPlotParam& param) {
+    QiangMaiPlotRules::Pay(param);
+    param.Complete();
+}
+
+void PayInterest(ClosingParam& param) {
+    NewWeekRules::PrepareInvestSettlementData();
+    param.Complete();
+}
+
+void RankAssets(ClosingParam& param) {
+    NewWeekRules::RewardRanks(param.onClose);
 }
 
 // What people do on the table belongs to the game again, or no longer.
@@ -133,6 +156,10 @@ bool AnswerByRules(const std::string& panel, const std::shared_ptr<PanelParam>& 
         {"UIGiveCard", By(GiveCard)},
         {"UISelectCard", By(SelectCard)},
         {"UIGiveMoney", By(GiveMoney)},
+        {"UICollectMoney", By(CollectMoney)},
+        {"UIQiangMaiPlot", By(BuyForcibly)},
+        {"UIInvestSettment", By(PayInterest)},
+        {"UIAssetRank", By(RankAssets)},
         {"UIWin", By(NameWinner)},
     };
     const auto found = answers.find(panel);

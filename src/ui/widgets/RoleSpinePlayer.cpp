@@ -177,4 +177,8 @@ void RoleSpinePlayer::Bind(engine::Binder& bind) {
     bind("playDefaultOnBind", playDefaultOnBind);
 }
 
+float RoleSpinePlayer::EvenScale(int roleId) {
+    return roleId == RoleId::JumpFrog ? 0.94f : roleId == RoleId::CrazyOctopus ? 0.87f : 1;
+}
+
 }  // namespace Zantor

@@ -72,6 +72,8 @@ public:
     static std::string GetAssetPath(const std::string& roleIcon);
     static std::string GetAnimationName(RoleSpineAnimation animation);
     static bool IsLoopAnimation(RoleSpineAnimation animation);
+    // What makes all four look equally tall side by side.
+    static float EvenScale(int roleId);
 
     void Bind(engine::Binder& bind) override;
     void OnCreated() override;

@@ -1,6 +1,7 @@
 #include "ui/panels/property/SpecialExpenseRules.h"
 
 #include <algorithm>
+#include <map>
 #include <numeric>
 
 #include "engine/core/Rounding.h"
@@ -19,39 +20,41 @@ int RentOf(const PlotData& plot) {
     return std::max(0, GameControlMgr::Instance()->PlotMgr().GetCityPlotPassExpense(plot.id, true));
 }
 
-void SortAheadOf(const PlayerData& payer, Plots& plots) {
-    auto distance = [&](auto& plot) {
-        return PlayerMovementService::GetClockwiseDistance(payer.curPos, plot->id);
-    };
-    std::sort(plots.begin(), plots.end(), [&](auto& a, auto& b) { return distance(a) < distance(b); });
-}
-
 Plots WithoutMissing(Plots plots) {
     std::erase(plots, nullptr);
     return plots;
 }
 
-// The last square takes what the others leave.
-int ShareOf(const PlotData& plot, const PlayerData& payer,
-            const std::vector<SpecialExpenseReceiver>& receivers) {
-    for (auto& receiver : receivers) {
-        if (!receiver.GetRole || receiver.Count <= 0) continue;
-        Plots plots = WithoutMissing(receiver.Plots);
-        SortAheadOf(payer, plots);
-        const std::int64_t rents =
-            std::accumulate(plots.begin(), plots.end(), std::int64_t{0},
-                            [](auto sum, auto& other) { return sum + RentOf(*other); });
-        int left = receiver.Count;
-        for (auto& other : plots) {
-            const int share = other == plots.back() ? left
-                              : rents > 0
-                                  ? static_cast<int>(std::int64_t{RentOf(*other)} * receiver.Count / rents)
-                                  : 0;
-            if (other.get() == &plot) return share;
-            left -= share;
+Plots GetDisplayPlots(const UISpecialExpenseParam& param) {
+    Plots plots = WithoutMissing(param.SpecialPlots);
+    if (!plots.empty()) return plots;
+    plots = GameControlMgr::Instance()->PlotMgr().PlotDatas();
+    std::erase_if(plots,
+                  [](auto& plot) { return !plot || !PlayerMovementService::IsSpecialStreetPlot(plot); });
+    std::ranges::sort(plots, {}, [](auto& plot) { return plot->id; });
+    return plots;
+}
+
+// What an owner gets is spread over his squares by their rents and rounded down; the last one on the way
+// takes the rest.
+using Charges = std::map<int, SpecialPlotExpenseEntry>;  // by square
+void Spread(const SpecialExpenseReceiver& receiver, const Plots& displayPlots, Charges& charges) {
+    Plots plots = WithoutMissing(receiver.Plots);
+    std::ranges::sort(plots, {}, [&](auto& plot) { return std::ranges::find(displayPlots, plot); });
+    const float rents = std::accumulate(plots.begin(), plots.end(), 0.0f, [](float sum, auto& plot) {
+        return sum + static_cast<float>(RentOf(*plot));
+    });
+    int left = receiver.Count;
+    for (auto& plot : plots) {
+        int share = left;
+        if (plot != plots.back()) {
+            const float part = rents > 0 ? static_cast<float>(RentOf(*plot)) / rents : 0;
+            share = std::clamp(static_cast<int>(part * static_cast<float>(receiver.Count)), 0, left);
         }
+        left -= share;
+        charges[plot->id] = {plot, receiver.GetRole, share, "",
+                             PlayerMovementService::IsOwnerUnableToCollectRent(receiver.GetRole)};
     }
-    return 0;
 }
 
 }  // namespace
@@ -72,28 +75,30 @@ std::string SpecialExpenseRules::GetNoChargeReason(const std::shared_ptr<PlotDat
 
 SpecialExpenseRules::Entries SpecialExpenseRules::BuildSpecialPlotEntries(
     const UISpecialExpenseParam& param) {
-    auto& control = *GameControlMgr::Instance();
-    Plots plots = WithoutMissing(param.SpecialPlots);
-    if (plots.empty()) {
-        plots = control.PlotMgr().PlotDatas();
-        std::erase_if(plots, [](auto& plot) { return !PlayerMovementService::IsSpecialStreetPlot(plot); });
-    }
-    SortAheadOf(*param.GiveRole, plots);
+    const Plots plots = GetDisplayPlots(param);
+    Charges charges;
+    for (auto& receiver : param.Receivers)
+        if (receiver.GetRole && receiver.Count > 0) Spread(receiver, plots, charges);
 
     Entries entries;
     for (auto& plot : plots) {
-        SpecialPlotExpenseEntry& entry = entries.emplace_back();
-        entry.Plot = plot;
-        entry.Owner = control.PlayerMgr().GetPlayerDataByRoleId(plot->owner);
-        entry.OwnerUnableToCollectRent = PlayerMovementService::IsOwnerUnableToCollectRent(entry.Owner);
-        const int share = ShareOf(*plot, *param.GiveRole, param.Receivers);
-        if (share > 0 && !entry.OwnerUnableToCollectRent && !param.FreePassActive)
-            entry.Amount = share;
-        else if (share > 0 && !entry.OwnerUnableToCollectRent)
-            entry.NoChargeReason = Localization::GetText("UISpecialExpense.extra01");
-        else
+        SpecialPlotExpenseEntry entry = charges[plot->id];
+        const bool isDue = entry.NeedCharge();
+        if (!isDue) {
+            entry.Plot = plot;
+            entry.Owner = GameControlMgr::Instance()->PlayerMgr().GetPlayerDataByRoleId(plot->owner);
+            entry.OwnerUnableToCollectRent = PlayerMovementService::IsOwnerUnableToCollectRent(entry.Owner);
+        }
+        if (!isDue || entry.OwnerUnableToCollectRent)
             entry.NoChargeReason = GetNoChargeReason(plot, entry.Owner, param.GiveRole);
+        else if (param.FreePassActive)
+            entry.NoChargeReason = Localization::GetText("UISpecialExpense.extra01");
+        if (!entry.NoChargeReason.empty()) entry.Amount = 0;
+        entries.push_back(std::move(entry));
     }
+    std::ranges::sort(entries, {}, [&](auto& entry) {
+        return PlayerMovementService::GetClockwiseDistance(param.GiveRole->curPos, entry.Plot->id);
+    });
     return entries;
 }
 
@@ -105,7 +110,9 @@ int SpecialExpenseRules::GetTotalChargeAmount(const Entries& entries) {
 
 TollPayment SpecialExpenseRules::RealGiveMoney(const std::shared_ptr<PlayerData>& payer,
                                                const Entries& entries) {
-    TollPayment payment = TollPayment::Take(payer, GetTotalChargeAmount(entries));
+    const int total = GetTotalChargeAmount(entries);
+    if (total == 0) return {payer};
+    TollPayment payment = TollPayment::Take(payer, total);
     int left = payment.amount;
     for (auto& entry : entries) {
         const int share = std::min(entry.Amount, left);
@@ -115,6 +122,23 @@ TollPayment SpecialExpenseRules::RealGiveMoney(const std::shared_ptr<PlayerData>
     }
     payment.Finish();
     return payment;
+}
+
+namespace {
+bool WasDue(const TollPayment& payment) {
+    return payment.amount > 0 || payment.goBroke;
+}
+}  // namespace
+
+void SpecialExpenseRules::TellOpener(const UISpecialExpenseParam& param, const TollPayment& payment) {
+    if (!WasDue(payment)) return;
+    if (param.OnPaySuccessWithAmount) param.OnPaySuccessWithAmount(payment.amount);
+    if (param.OnPaySuccess) param.OnPaySuccess();
+}
+
+void SpecialExpenseRules::Close(const UISpecialExpenseParam& param, const TollPayment& payment) {
+    payment.GoOn(param.OnClose, WasDue(payment) ? param.OnPaySuccessWithAmountAndContinue : nullptr,
+                 param.OnGoBroke);
 }
 
 }  // namespace Zantor

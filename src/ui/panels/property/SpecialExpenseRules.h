@@ -14,7 +14,11 @@ std::string GetNoChargeReason(const std::shared_ptr<PlotData>& plot, const std::
                               const std::shared_ptr<PlayerData>& payer);
 int GetTotalChargeAmount(const Entries& entries);
 
-// The owners are paid in the order of the stops until the money ends.
+// The owners are paid in the order of the stops until the money ends. Nothing moves where no stop charges,
+// and the opener hears of no payment then.
 TollPayment RealGiveMoney(const std::shared_ptr<PlayerData>& payer, const Entries& entries);
+void TellOpener(const UISpecialExpenseParam& param, const TollPayment& payment);
+// When the panel has closed.
+void Close(const UISpecialExpenseParam& param, const TollPayment& payment);
 
 }  // namespace Zantor::SpecialExpenseRules

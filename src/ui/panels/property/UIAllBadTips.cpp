@@ -19,13 +19,6 @@ namespace {
 
 constexpr float FirstMove = 0.35f;
 
-// How large a figure stands among four, so that all look equally tall; among three there is more room.
-float ScaleOf(int roleId, bool isCrowded) {
-    if (roleId == RoleId::JumpFrog) return isCrowded ? 0.64f : 0.7f;
-    if (roleId == RoleId::CrazyOctopus) return isCrowded ? 0.59f : 0.64f;
-    return isCrowded ? 0.68f : 0.74f;
-}
-
 }  // namespace
 
 void UIAllBadTips::Bind(engine::Binder& bind) {
@@ -57,7 +50,7 @@ void UIAllBadTips::ShowFigures() {
         engine::Transform& place = figure.GetTransform();
         const float fromMiddle = static_cast<float>(i) - static_cast<float>(players.size() - 1) / 2;
         place.SetAnchoredPosition({fromMiddle * apart, place.AnchoredPosition().y});
-        const float scale = ScaleOf(players[i]->roleId, isCrowded);
+        const float scale = (isCrowded ? 0.68f : 0.74f) * RoleSpinePlayer::EvenScale(players[i]->roleId);
         place.SetLocalScale({scale, scale, 1});
         param->isBad ? TurnRound(place, i) : Hop(place, i);
     }

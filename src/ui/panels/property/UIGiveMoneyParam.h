@@ -1,5 +1,6 @@
 // Money that passes from one player to another.
 #pragma once
+#include <functional>
 #include <string>
 
 #include "engine/core/Vectors.h"
@@ -19,6 +20,8 @@ struct UIGiveMoneyParam : PanelParam {
     std::shared_ptr<PlayerData> AngryVoiceRole;  // who complains; none means the giver
     Action OnClose;                              // when the giver did not go broke
     Action OnGoBroke;                            // before the giver's bankruptcy starts
+    Action OnShow;
+    std::function<void(int amount)> OnPaySuccessWithAmount;  // as soon as the money has moved
 
     void Complete() override { Run(OnClose); }
 };

@@ -1,0 +1,38 @@
+// One player's money is drawn to another by a magnet, and would rather stay.
+#pragma once
+#include <optional>
+
+#include "foundation/panels/PanelFrame.h"
+#include "ui/panels/property/GiveMoneyRules.h"
+
+namespace Zantor {
+
+class MoneySign;
+class PlayerWithCash;
+
+class UIGiveMoney : public PanelAbout<UIGiveMoneyParam> {
+public:
+    static constexpr float AngryVoiceFallbackSeconds = 6;
+
+    void Bind(engine::Binder& bind) override;
+
+protected:
+    void Show() override;
+    void Answer(UIGiveMoneyParam& last) override;
+    void Replaced(UIGiveMoneyParam& earlier) override { Answer(earlier); }
+
+private:
+    engine::Routine PlayGiveMoneyAnim();
+    engine::Routine GiveMoney();
+    void RealGiveMoney(const UIGiveMoneyParam& about);
+
+    bool goBroke = false;                            // he can't pay it all
+    int realCount = 0;                               // what he can pay
+    std::optional<GiveMoneyRules::Payment> payment;  // once the money has moved
+
+    engine::Ref<MoneySign> sign;
+    engine::Ref<PlayerWithCash> giveRole, getRole;
+    engine::Ref<engine::SceneObject> cashTag, pull;
+};
+
+}  // namespace Zantor
