@@ -413,6 +413,7 @@ private:
     void RoleSkillCrazyOctopusTentacles();
     struct Tentacles;
     static Plots GetStreetPlots(int street);
+    Plots GetCurrentStreetPlots() const;
     void RaiseByTentacle(const Plot& plot, Tentacles& tentacles);
     void ShowTentacles(const std::shared_ptr<Tentacles>& tentacles);
     Routine PlayTentacles(std::shared_ptr<Tentacles> tentacles);

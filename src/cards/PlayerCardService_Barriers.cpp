@@ -87,13 +87,14 @@ void PlayerCardService::FreePass() {
 
 void PlayerCardService::DeployPet() {
     if (_player->hasPetBarrier) return UseCardDone();
-    const bool reversed = _player->FanZhuanRound > 0;
     _player->hasPetBarrier = true;
-    _player->petBarrierPos = PetBarrierService::GetBehindSquare(_player->curPos, reversed);
+    _player->petBarrierPos =
+        PetBarrierService::GetBehindSquare(_player->curPos, !IsSelectPlotSortClockwise());
     engine::LogInfo("[卡片][宠物] 角色{0}，驻守{1}", _player->roleId, _player->petBarrierPos);
     GameEventMgr::BroadcastNow(PlotInfoChange(_player->petBarrierPos));
+    // One step back, also for who travels backwards: his pet stands on the same side.
     FinishCardUseWithAfterEffect(
-        LedSequenceRunner::PetBarrierFollow(_player->curPos, _player->petBarrierPos, reversed, 1));
+        LedSequenceRunner::PetBarrierFollow(_player->curPos, _player->petBarrierPos, false, 1));
 }
 
 }  // namespace Zantor

@@ -88,7 +88,7 @@ PlayerCardService::Action PlayerCardService::CreateUpgradeCardCompletion(const P
 // --- A street, whoever owns its squares.
 
 void PlayerCardService::StreetUp() {
-    Plots plots = GetStreetPlots(_player->CurPosPlotConfig()->contry);
+    Plots plots = GetCurrentStreetPlots();
     std::erase_if(plots, [](auto& plot) { return plot->owner < 1 || plot->level >= PlotData::MaxLevel; });
     if (plots.empty()) return UseCardDone();
     Play(LedSequenceRunner::PropertyStreetUpgrade(plots, nullptr, false));
@@ -102,7 +102,7 @@ void PlayerCardService::StreetUp() {
 }
 
 void PlayerCardService::StreetDown() {
-    Plots plots = GetStreetPlots(_player->CurPosPlotConfig()->contry);
+    Plots plots = GetCurrentStreetPlots();
     std::erase_if(plots, [](auto& plot) { return plot->level < 1; });
     if (plots.empty()) return UseCardDone();
     Play(LedSequenceRunner::PropertyStreetDowngrade(plots));

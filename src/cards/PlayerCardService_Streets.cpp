@@ -2,6 +2,7 @@
 #include <numeric>
 
 #include "cards/PlayerCardService.h"
+#include "foundation/config/ConfigRecords.h"
 #include "foundation/CoroutineCaller.h"
 #include "foundation/Localization.h"
 #include "foundation/panels/GameUIMgr.h"
@@ -23,16 +24,17 @@ namespace {
 constexpr int DefaultXieYeRound = 3, DefaultBaoLiRound = 3, DefaultChaFengActiveRound = 2;
 constexpr int DefaultRentIncreasePercent = 30;
 
-PlayerCardService::Plots CityStreetOf(const PlayerData& player) {
-    return GameControlMgr::Instance()->PlotMgr().GetCityStreetPlots(player.curPos);
-}
-
 }  // namespace
 
-// --- Streets that bring nothing, or twice as much, for some rounds.
+// --- Streets that bring nothing, or twice as much, for some rounds. The event square beside a street belongs
+// to it.
+
+PlayerCardService::Plots PlayerCardService::GetCurrentStreetPlots() const {
+    return GetStreetPlots(_player->CurPosPlotConfig()->contry);
+}
 
 engine::Routine PlayerCardService::XieYe() {
-    const Plots street = CityStreetOf(*_player);
+    const Plots street = GetCurrentStreetPlots();
     UIPanelMgr::ShowUseCardAnim2Panel("close", [this] {
         ShowStreetEffect(&PlotData::xieYeRound, GetCardEffectParam(CardType::XieYe, DefaultXieYeRound),
                          UIPlotChangeType::XieYe, "PlayerCardService.text07");
@@ -42,7 +44,7 @@ engine::Routine PlayerCardService::XieYe() {
 }
 
 engine::Routine PlayerCardService::BaoLi() {
-    const Plots street = CityStreetOf(*_player);
+    const Plots street = GetCurrentStreetPlots();
     UIPanelMgr::ShowUseCardAnim2Panel("money_bag", [this] {
         ShowStreetEffect(&PlotData::streetDoubleRound, GetCardEffectParam(CardType::BaoLi, DefaultBaoLiRound),
                          UIPlotChangeType::StreetDouble, "PlayerCardService.text16");
@@ -54,7 +56,7 @@ engine::Routine PlayerCardService::BaoLi() {
 void PlayerCardService::ShowStreetEffect(int PlotData::* counter, int rounds, UIPlotChangeType type,
                                          const char* tips) {
     auto param = std::make_shared<UIPlotChangeParam>();
-    param->plots = CityStreetOf(*_player);
+    param->plots = GetCurrentStreetPlots();
     for (auto& plot : param->plots) (*plot).*counter = rounds;
     param->tips = Localization::GetText(tips, rounds);
     param->changeType = type;

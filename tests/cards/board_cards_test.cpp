@@ -218,6 +218,10 @@ TEST_F(BoardCardsTest, RentsChangeForSomeRounds) {
     Plot(6)->xieYeRound = 1;
     ASSERT_TRUE(Use(CardType::XieYe));
     ASSERT_TRUE(Use(CardType::BaoLi));
+    Stand(player, 22);  // an event, beside the street of 23
+    ASSERT_TRUE(Use(CardType::XieYe));
+    EXPECT_EQ(std::exchange(Plot(23)->xieYeRound, 0), 3);
+    for (int square : {24, 26}) Plot(square)->xieYeRound = 0;
     for (auto& plot : control.PlotMgr().PlotDatas()) {
         const bool inStreet = plot->id == 5 || plot->id == 6 || plot->id == 8;
         EXPECT_EQ(plot->xieYeRound, inStreet ? 3 : 0) << plot->id;

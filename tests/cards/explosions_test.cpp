@@ -176,6 +176,20 @@ TEST_F(ExplosionsTest, TrapsStopForcedMoves) {
     }
 }
 
+// A forced move from an earlier turn begins by itself. A throw doesn't count while its trap is shown.
+TEST_F(ExplosionsTest, NobodyThrowsDuringAForcedMove) {
+    ASSERT_NO_FATAL_FAILURE(NewGame({10, 20, 20}));
+    player->cash = 0;
+    player->WuGuiRound = 1;
+    Plot(11)->isHasLuZhang = true;
+    StepFor(1);  // the introduction comes first
+    control.ChangeGameState(State::EnterRound);
+    ASSERT_TRUE(StepUntil(20, [&] { return player->nextPos == 11; }, Frame));
+    control.MainProcedureDiceResult(2, 3);
+    ASSERT_TRUE(PlayTurnOn());
+    EXPECT_EQ(player->curPos, 11);
+}
+
 TEST_F(ExplosionsTest, ATimeBombGoesOffAtTheEndOfATurn) {
     ASSERT_NO_FATAL_FAILURE(NewGame({10, 20, 20}));
     player->cash = 0;

@@ -85,6 +85,21 @@ TEST_F(MoveCardsTest, ATortoiseCrawlsForThreeTurns) {
     EXPECT_EQ(Now(), State::WaitUsePropOrThrowDice) << "the fourth turn is free";
 }
 
+// Also when the menu was open as his turn began.
+TEST_F(MoveCardsTest, WhoCanUseACardCrawlsLater) {
+    for (bool menu : {false, true}) {
+        ASSERT_NO_FATAL_FAILURE(NewGame(18));
+        player->WuGuiRound = 1;
+        player->cards = {{7, 1}};
+        if (menu) GameUIMgr::Instance()->ShowPanel("UIMenu");
+        control.ChangeGameState(State::EnterRound);
+        ASSERT_TRUE(StepUntil(20, [&] { return Now() != State::EnterRound; }, Frame));
+        StepFor(1);  // the menu closes
+        ASSERT_NO_FATAL_FAILURE(Throw(5, 6));
+        EXPECT_EQ(player->nextPos, 19);
+    }
+}
+
 TEST_F(MoveCardsTest, TheyChangeTheNextThrow) {
     const struct {
         CardType card;

@@ -119,9 +119,12 @@ void GameControlMgr::ApplyForcedMove(const ForcedMove& move, int dice1, int dice
 
 bool GameControlMgr::TryAutoApplyPendingForcedMoveCardWithoutDice() {
     const ForcedMove* move = PendingForcedMove();
-    // Who can use a card may do so first; the forced move then takes the place of the throw.
-    if (!move || CurCardService()->HasUsableRoundAction()) return false;
+    // Who can use a card may do so first; the forced move then takes the place of the throw. Behind the menu
+    // nothing can be used, so that it doesn't tell.
+    if (!move || IsMenuInputBlocked() || CurCardService()->HasUsableRoundAction()) return false;
     ApplyForcedMove(*move, 0, 0);
+    // As if he had used the card just now: nobody throws while a trap on the way is shown.
+    ChangeGameState(PlayGameProcedure::UseCardDone);
     StartForcedMove(nullptr);
     return true;
 }
