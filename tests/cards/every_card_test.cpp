@@ -66,14 +66,21 @@ TEST_F(EveryCardTest, IsUsedUpOnceAndTheTurnGoesOn) {
     }
 }
 
-// With all panels that there are by now, so that their answers are heard.
+// With all panels that there are by now, so that their answers are heard. The middle button takes what they
+// offer.
 TEST_F(EveryCardTest, EndsBehindItsPresentation) {
     for (int card : AllCards()) {
         SCOPED_TRACE(card);
         ASSERT_NO_FATAL_FAILURE(Arrange(card));
         ThinPanel::StandInForAll(false);
-        EXPECT_TRUE(Use(card)) << "never ends, in " << engine::EnumName(Now());
-        EXPECT_EQ(callbacks, 1);
+        ASSERT_TRUE(Start(card));
+        for (int second = 0; second < 60 && callbacks == 0; ++second) {
+            StepFor(1, Frame);
+            ClickBoardBtn middle;
+            middle.btnId = 2;
+            GameEventMgr::BroadcastNow(middle);
+        }
+        EXPECT_EQ(callbacks, 1) << "it ends once, and not in " << engine::EnumName(Now());
         ThinPanel::StandInForAll(true);
         LeaveGame();
     }
