@@ -42,6 +42,7 @@ class yet shows its template.
   --until 1.5          ... until this second; 2 otherwise
   --press 3            the board's button 3 is pressed after a second, 3@0.4 after 0.4; any number of times
   --size 2400x1080     on another screen
+  --over UIMainUI      opened over this one, which has stood for three seconds
   price=300            with this text in the object "price"; card/price is one below "card"
 
 What the panel is about, in a game of four in its sixth round:
@@ -55,7 +56,7 @@ struct Press {
 };
 
 struct Request {
-    std::string panel, picture;
+    std::string panel, picture, over;
     TextLanguage language = TextLanguage::CN;
     std::optional<double> seconds;
     double every = 0, until = 2;
@@ -76,6 +77,8 @@ bool Read(const std::vector<std::string>& arguments, Request& request) {
                 request.language = value == "EN" ? TextLanguage::EN : TextLanguage::CN;
             else if (argument == "--seconds")
                 request.seconds = std::atof(value.c_str());
+            else if (argument == "--over")
+                request.over = value;
             else if (argument == "--every")
                 request.every = std::atof(value.c_str());
             else if (argument == "--until")
@@ -165,27 +168,26 @@ private:
 };
 
 // The panel's object, or none.
-SceneObject* Open(const Request& request) {
+SceneObject* Open(const std::string& state, const PanelSample& sample) {
     auto& panels = *GameUIMgr::Instance();
-    const std::string name = PanelSample::PanelOf(request.panel);
+    const std::string name = PanelSample::PanelOf(state);
     const std::vector<std::string> states = PanelSample::StatesOf(name);
-    if (name != request.panel && std::ranges::find(states, request.panel) == states.end()) {
-        std::cerr << "there is no " << request.panel << " but";
-        for (auto& state : states) std::cerr << ' ' << state;
+    if (name != state && std::ranges::find(states, state) == states.end()) {
+        std::cerr << "there is no " << state << " but";
+        for (auto& known : states) std::cerr << ' ' << known;
         std::cerr << '\n';
         return nullptr;
     }
     const PanelModule* module = UIPanelMgr::Instance()->GetPanleModuleData(name);
     if (module && module->component != &ClassOf<ThinPanel>()) {
-        panels.ShowPanel(name, request.sample.For(request.panel));
+        panels.ShowPanel(name, sample.For(state));
         while (panels.IsLoadingOrActive(name) && !panels.IsActive(name)) Frame::Run();
         UIPanelBase* panel = panels.GetPanel(name);
         return panel ? &panel->Object() : nullptr;
     }
-    const std::string address = module ? GameUIMgr::TemplateAddress(name)
-                                : request.panel.starts_with("Assets/")
-                                    ? request.panel
-                                    : "Assets/Prefabs/" + request.panel + ".prefab";
+    const std::string address = module                         ? GameUIMgr::TemplateAddress(name)
+                                : state.starts_with("Assets/") ? state
+                                                               : "Assets/Prefabs/" + state + ".prefab";
     return Catalogue::Instantiate(address, panels.UIRootNode());
 }
 
@@ -236,7 +238,8 @@ int main(int count, char** values) {
     Localization::SetLanguage(request.language);
     request.sample.StartGame();
 
-    const Ref<SceneObject> panel = Open(request);
+    if (!request.over.empty() && Open(request.over, request.sample)) Showing(*time, {}).RunUntil(3);
+    const Ref<SceneObject> panel = Open(request.panel, request.sample);
     if (!panel) return 1;
     for (auto& [path, value] : request.texts) SetText(*panel, path, value);
 

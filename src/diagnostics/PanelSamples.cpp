@@ -4,6 +4,7 @@
 #include <functional>
 
 #include "devices/UIDisconnectBLEParam.h"
+#include "engine/assets/Catalogue.h"
 #include "foundation/config/ConfigMgr.h"
 #include "foundation/save/GameSaveMgr.h"
 #include "game/flow/GameControlMgr.h"
@@ -163,7 +164,9 @@ void Tour(UISpecialExpenseParam& param, const PanelSample& sample) {
 }
 void Presentation(UICardSpinePresentationParam& param, const PanelSample& sample) {
     const auto card = static_cast<CardType>(sample.card);
-    param.cardType = UICardSpinePresentation::Supports(card) ? card : CardType::DaChe;
+    const bool isShown =
+        engine::Catalogue::Exists<CardPresentationAsset>(CardPresentationAsset::Address(card, false));
+    param.cardType = isShown ? card : CardType::DaChe;
     param.teleportCandidateSquares = {3, 9, 14, 21};
     param.chasingRoleId = sample.role;
     param.chasedRoleId = sample.other;

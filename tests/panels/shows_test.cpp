@@ -4,9 +4,11 @@
 #include "engine/animation/SkeletonGraphic.h"
 #include "engine/assets/AssetEntry.h"
 #include "engine/media/AudioSource.h"
+#include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 #include "foundation/sound/SoundMgr.h"
 #include "game/flow/GameControlMgr.h"
+#include "game/GameUtil_Art.h"
 #include "game/model/PlayerData.h"
 #include "led/engine/LedBoardEffectAdapter.h"
 #include "PanelTest.h"
@@ -139,6 +141,17 @@ TEST_F(Shows, ClosedEarlyTheyAnswerOnceAndAreSilent) {
         EXPECT_EQ(answers, 1) << show.panel;
         StepFor(show.seconds + 0.5);
         EXPECT_EQ(answers, 1) << show.panel;
+    }
+}
+
+TEST_F(Shows, TakePlaceWhereThePlayerStands) {
+    for (const int square : {1, 5}) {
+        sample.Player()->curPos = square;
+        Panels().ShowPanel("UIMagic", ParamOf("UIMagic"));
+        const auto* picture =
+            Panels().GetPanel("UIMagic")->Object().FindBelow("picture")->Get<engine::Image>();
+        EXPECT_TRUE(GameUtil::GetPlotBgPathById(square).ends_with(picture->GetSprite()->Name() + ".png"));
+        Panels().ClosePanel("UIMagic");
     }
 }
 

@@ -17,6 +17,7 @@ public:
     static constexpr const char* SpineCardAnimationName = "card_get";
     static constexpr float CardCollectNormalizedTime = 0.9f;
 
+    void OnBack() override {}
     void Bind(engine::Binder& bind) override {
         bind("card", card);
         bind("caption", caption);

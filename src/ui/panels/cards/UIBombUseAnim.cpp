@@ -12,6 +12,7 @@ public:
     static constexpr float TickingSpeed = 5;
 
     void OnBack() override {}
+    void Bind(engine::Binder& bind) override { bind("scorch", scorch); }
 
 protected:
     std::shared_ptr<UIBombUseAnimParam> Otherwise() override {
@@ -33,6 +34,7 @@ private:
     engine::TrackEntryPtr PlayBombAnim(const std::string& name, bool loop) {
         const auto entry = bombAnim.Play(name, name == "timing_idle" ? TickingSpeed : 1);
         if (entry) entry->SetLoop(loop);
+        scorch->SetActive(entry && name == "explode");
         if (name == "explode") {
             bombAnim.sound.Stop();
             SoundMgr::Instance()->PlayShortSound("Assets/Sounds/cards/dilei2.wav");
@@ -44,6 +46,7 @@ private:
     }
 
     PresentationFigure bombAnim{*this};
+    engine::Ref<engine::SceneObject> scorch;
 };
 ZANTOR_CLASS(UIBombUseAnim, "UIBombUseAnim");
 
