@@ -3,14 +3,15 @@
 #include "dice_view/roller/DiceRemap.h"
 #include "dice_view/roller/SmartDiceRoller.h"
 #include "engine/scene/Scene.h"
+#include "support/Rounds.h"
 #include "ui/panels/ThinPanel.h"
 
 namespace Zantor {
 namespace {
 
-class ScreenDice : public TableTest {
+class LongScreenDice : public TableTest {
 protected:
-    ScreenDice() { ThinPanel::StandInForAll(false); }
+    LongScreenDice() { ThinPanel::StandInForAll(false); }
 
     // What lies on the screen; empty while a die still moves.
     static std::string Faces() {
@@ -26,11 +27,12 @@ protected:
     }
 };
 
-TEST_F(ScreenDice, LieAsThoseOfTheTable) {
+TEST_F(LongScreenDice, LieAsThoseOfTheTable) {
     Connect();
     Begin(2);
     engine::RandomGenerator draws(3);
-    for (int i = 0; i < 12; ++i) {
+    for (int i = 0; i < Rounds(500); ++i) {
+        for (auto& player : control.PlayerMgr().PlayerDatas()) player->cash = 1000000;  // nobody leaves
         const int first = draws.Range(1, 7), second = first % 6 + 1;
         Do("throw " + std::to_string(first) + " " + std::to_string(second));
         ASSERT_TRUE(StepUntil(20, [] { return !Faces().empty(); })) << i;

@@ -47,8 +47,14 @@ void MainUIDice3DView::Initialize(const std::string& whiteDie, const std::string
 
     rig = &Object().GetScene().Create("Main UI Dice Render Rig");
     rig->SetActive(false);
-    CreateDie(0, whiteDie);
-    CreateDie(1, blackDie);
+    try {
+        CreateDie(0, whiteDie);
+        CreateDie(1, blackDie);
+    } catch (...) {
+        // Without both dice there is no view.
+        std::exchange(rig, nullptr)->Destroy();
+        throw;
+    }
     engine::SkeletonGraphic* const results[] = {&resultFirst, &resultSecond};
     const Node questions[] = {questionFirst, questionSecond};
     for (int i = 0; i < 2; ++i) {
