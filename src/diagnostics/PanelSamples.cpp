@@ -367,13 +367,15 @@ const std::map<std::string, Maker>& Makers() {
             param.candidateSquares = {3, 9, 14};
         })},
         {"UISelectRole", Make<UISelectRoleParam>([](auto& param, Sample s) {
-            param.cardItem = s.Card();
+            param.cardItem = ConfigMgr::Instance()->GetCardItem(static_cast<int>(CardType::DaoDan));
             for (auto& player : Control().PlayerMgr().PlayerDatas())
                 if (player != s.Player()) param.playerList.push_back(player);
         })},
         {"UISelectRole:cards", Make<UISelectRoleParam>([](auto& param, Sample s) {
             param.cardItem = ConfigMgr::Instance()->GetCardItem(static_cast<int>(CardType::QiangKa));
-            param.playerList = Control().PlayerMgr().PlayerDatas();
+            for (auto& player : Control().PlayerMgr().PlayerDatas())
+                if (player != s.Player()) param.playerList.push_back(player);
+            param.playerList[1]->cards = {{s.card, 4}};
             param.showCardCount = true;
         })},
         {"UISelectPlot:down", Make<UISelectPlotParam>([](auto& param, Sample s) {

@@ -6,16 +6,19 @@
 #include "game/model/GameControlData.h"
 #include "game/model/GameEvents.h"
 #include "game/model/GuideUtil.h"
+#include "game/model/PanelRecords.h"
 #include "game/model/PlayerFinanceService.h"
 #include "game/model/PlayerMgr.h"
 #include "game/model/PlotData.h"
 #include "game/model/PlotMgr.h"
 #include "PanelTest.h"
+#include "ui/panels/cards/UIBuyCardParam.h"
 #include "ui/panels/cards/UICardShopParam.h"
 #include "ui/panels/cards/UICollectCardParam.h"
 #include "ui/panels/cards/UIGiveCardParam.h"
 #include "ui/panels/cards/UISelectCardParam.h"
 #include "ui/panels/cards/UISelectPlotParam.h"
+#include "ui/panels/cards/UISelectPlotTransmitParam.h"
 #include "ui/panels/cards/UISelectRoleParam.h"
 #include "ui/widgets/BuyCardItem.h"
 
@@ -272,6 +275,58 @@ TEST_F(CardShop, ABotLeavesInTheEnd) {
     Enter();
     LetBotChoose("UICardShop");
     EXPECT_EQ(heard, std::vector<std::string>{"left"});
+}
+
+TEST_F(CardShop, OneCardIsBoughtLeftOrRefused) {
+    const CardItem* card = Card(CardType::DaChe);
+    const struct {
+        int cash, button, bought;
+        double seconds;
+    } cases[] = {{card->buyPrice, Right, 0, 0}, {card->buyPrice, Left, 1, 0}, {0, Left, 0, 2.5}};
+    for (const auto& c : cases) {
+        heard.clear();
+        player->cards.clear();
+        player->cash = c.cash;
+        auto param = std::make_shared<UIBuyCardParam>();
+        param->cardItem = card;
+        param->onClose = [this] { heard.push_back("closed"); };
+        Panels().ShowPanel("UIBuyCard", param);
+        Press(c.button);
+        StepFor(c.seconds);
+        EXPECT_EQ(Panels().IsActive("UIBuyCard"), c.seconds > 0);
+        StepFor(1.2);
+        EXPECT_EQ(heard, std::vector<std::string>{"closed"});
+        EXPECT_EQ(std::tuple(Count(player, card), player->cash),
+                  std::tuple(c.bought, c.cash - c.bought * card->buyPrice));
+    }
+}
+
+// --- Choices that nothing asks for yet
+
+TEST_F(CardChoices, AnObjectIsASquareOrAPlayer) {
+    const engine::ClassInfo& type = *engine::FindClass("UISelectObject");
+    UIPanelMgr::Instance()->RegisterPanel(type.name, {type.name, PanelDepth::Depth_1, &type});
+    auto param = std::make_shared<SelectObjectData>();
+    param->selectPlot = true;
+    param->plotPos = 7;
+    param->onSelectPlot = [this](int square) { heard.push_back("square " + std::to_string(square)); };
+    param->onSelectPlayer = [this](int seat) { heard.push_back("seat " + std::to_string(seat)); };
+    Open("UISelectObject", param);
+    LetBotChoose("UISelectObject");
+    param->playerIndexs = {2, 1};
+    Open("UISelectObject", param);
+    LetBotChoose("UISelectObject");
+    EXPECT_EQ(heard, (std::vector<std::string>{"square 7", "seat 2"}));
+}
+
+TEST_F(CardChoices, ATeleportGoesTheShorterWay) {
+    auto param = std::make_shared<UISelectPlotTransmitParam>();
+    for (const int id : {7, 8, 10})
+        param->plots.push_back(GameControlMgr::Instance()->PlotMgr().GetPlotData(id));
+    Open("UISelectPlotTransmit", param);
+    Press({Left, Middle});
+    EXPECT_EQ(player->nextPos, 10);
+    EXPECT_EQ(GameControlMgr::Instance()->GetCurrentState(), PlayGameProcedure::WaitMovePiece);
 }
 
 // --- Cards change hands once, however early the panel is closed.

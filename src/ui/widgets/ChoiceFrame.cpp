@@ -13,14 +13,19 @@ void ChoiceFrame::Ask(const std::shared_ptr<PlayerData>& player, const std::stri
     Say(text);
 }
 
-// Long words are smaller, so that the bubble, which grows with them, stays on the screen.
+// As large as it can be without another line. The bubble grows with it, and stays on the screen.
 void ChoiceFrame::Say(const std::string& text) {
+    constexpr float Largest = 60, Usual = 46, Smallest = 34;
     question->SetText(text);
     engine::Layout::RebuildNow(*question->Object().Parent());
-    const float width = question->GetTransform().Size().x;
-    for (const float size : {60.0f, 48.0f, 40.0f, 34.0f}) {
+    const auto heightAt = [&](float size) {
         question->SetFontSize(size);
-        if (question->PreferredHeight(width) <= tallest) break;
+        return question->PreferredHeight(question->GetTransform().Size().x);
+    };
+    const float lines = heightAt(Usual) / Usual;
+    for (float size = Largest; size >= Smallest; size -= 2) {
+        const float height = heightAt(size);
+        if (height <= tallest && height / size < lines + 0.5f) break;
     }
 }
 

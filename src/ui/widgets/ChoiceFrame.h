@@ -28,7 +28,7 @@ public:
 private:
     engine::Ref<RoleSpinePlayer> asker;
     engine::Ref<engine::Text> question;
-    float tallest = 260;  // the room that his words have above him
+    float tallest = 288;  // the room that his words have above him
 };
 
 }  // namespace Zantor

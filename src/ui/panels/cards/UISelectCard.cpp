@@ -1,6 +1,9 @@
 // Which card? The player gets the one that he takes. More cards than there are places come page by page.
+#include <numbers>
+
 #include "bots/BotStrategy.h"
 #include "cards/PlayerCardService.h"
+#include "engine/core/Clock.h"
 #include "engine/core/Log.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/LayoutGroup.h"
@@ -34,6 +37,8 @@ public:
         bind.Method("OnRightClick", [this] { OnRightClick(); });
     }
 
+    void OnUpdate() override;
+
 protected:
     void Show() override;
     void Hide() override {
@@ -44,7 +49,8 @@ protected:
     }
 
 private:
-    static constexpr double ItemOpeningDelay = 0.18, UseCardItemAnimationInterval = 0.12;
+    static constexpr double ItemOpeningDelay = 0.18, UseCardItemAnimationInterval = 0.12, SwaySeconds = 3;
+    static constexpr float SwayDegrees = 2;
 
     bool CanInput() const { return !opening && !confirmed; }
     bool CanReceive(const CardItem* card) const { return SelectCardRules::CanReceive(*param, card); }
@@ -123,6 +129,17 @@ engine::Routine UISelectCard::PlayOpening() {
     for (auto& item : activeItems) item->FinishOpening(curSelected);
     opening = false;
     RefreshSelected();
+}
+
+// They hang from their upper edge and sway, each a little later. The chosen one is still.
+void UISelectCard::OnUpdate() {
+    const double turn = engine::Clock::RealTime() / SwaySeconds * 2 * std::numbers::pi;
+    for (std::size_t i = 0; i < activeItems.size(); ++i) {
+        const bool isChosen = activeItems[i]->Config() == Selected();
+        const float angle =
+            isChosen ? 0 : SwayDegrees * static_cast<float>(std::sin(turn - 0.8 * static_cast<double>(i)));
+        activeItems[i]->GetTransform().SetLocalAngle(angle);
+    }
 }
 
 // Greys what he can't have, and puts out the buttons that do nothing.

@@ -4,6 +4,7 @@
 #include "bots/BotLog.h"
 #include "bots/BotStrategy.h"
 #include "bots/BotTurnRunner.h"
+#include "engine/animation/Tween.h"
 #include "engine/core/Format.h"
 #include "engine/core/Lists.h"
 #include "engine/ui/Button.h"
@@ -56,9 +57,9 @@ private:
     bool CanConfirm() const { return !isConfirming && (!param->canConfirm || param->canConfirm()); }
     void InitPlots();
     void Move(bool forward);
-    void Select(int index);
+    void Select(int index, double seconds = 0.25);
     void RefreshTitle();
-    void ScrollToSelectedCard();
+    void ScrollToSelectedCard(double seconds);
     engine::Routine PlaySelectPlotItemAnimations();
     void ReleaseSelectionLights();
 
@@ -90,7 +91,7 @@ void UISelectPlot::Show() {
     frame->Ask(GameControlMgr::Instance()->CurPlayerData(), "");
     InitPlots();
     StartRoutine(PlaySelectPlotItemAnimations());
-    Select(SelectPlotRules::CheckCanSelect(*param, 0, true));
+    Select(SelectPlotRules::CheckCanSelect(*param, 0, true), 0);
 }
 
 void UISelectPlot::Hide() {
@@ -125,11 +126,11 @@ void UISelectPlot::Move(bool forward) {
     Select(SelectPlotRules::CheckCanSelect(*param, next, forward));
 }
 
-void UISelectPlot::Select(int index) {
+void UISelectPlot::Select(int index, double seconds) {
     selectedIndex = index;
     RefreshTitle();
     for (std::size_t i = 0; i < param->plots.size(); ++i) plotItems[i]->Refresh(selectedIndex);
-    ScrollToSelectedCard();
+    ScrollToSelectedCard(seconds);
     if (param->switchSelected) param->switchSelected(selectedIndex);
 }
 
@@ -143,7 +144,7 @@ void UISelectPlot::RefreshTitle() {
 }
 
 // Into the middle, as far as the row reaches.
-void UISelectPlot::ScrollToSelectedCard() {
+void UISelectPlot::ScrollToSelectedCard(double seconds) {
     engine::SceneObject& row = *scrollRect->Content();
     engine::Layout::RebuildNow(row);
     scrollRect->StopMovement();
@@ -152,7 +153,14 @@ void UISelectPlot::ScrollToSelectedCard() {
     const float middle =
         plotItems[static_cast<std::size_t>(selectedIndex)]->GetTransform().LocalPosition().x +
         content.Size().x * content.Pivot().x;
-    scrollRect->SetHorizontalPosition(hidden > 0 ? std::clamp((middle - view / 2) / hidden, 0.0f, 1.0f) : 0);
+    const float position = hidden > 0 ? std::clamp((middle - view / 2) / hidden, 0.0f, 1.0f) : 0;
+    engine::Tween::KillOn(*this);
+    if (seconds <= 0) return scrollRect->SetHorizontalPosition(position);
+    using View = engine::ScrollView;
+    engine::Tween::Of<&View::HorizontalPosition, &View::SetHorizontalPosition>(*scrollRect, position, seconds)
+        .SetEase(engine::Ease::OutCubic)
+        .SetUnscaled()
+        .SetTarget(*this);
 }
 
 engine::Routine UISelectPlot::PlaySelectPlotItemAnimations() {
