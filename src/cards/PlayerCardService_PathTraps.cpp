@@ -39,7 +39,8 @@ bool PlayerCardService::ActivePathTrap() {
         Play(LedSequenceRunner::PetBarrierHit(square));
     } else if (std::exchange(_player->activeZhaYaoBao, false)) {
         pendingPathTrapGotoVoice_ = pendingZhaYaoBao_ = true;
-        const int steps = _player->dice1 + _player->dice2;
+        // Where the dice would have led. A card may have moved him without any.
+        const int steps = std::max(_player->dice1 + _player->dice2, _player->curMoveStep);
         const int target = NormalizePlotPos(start + (clockwise ? steps : -steps));
         Play(LedSequenceRunner::TriggerZhaYaoBaoPath(square, start, target, clockwise, nullptr));
     } else if (std::exchange(_player->activeBanDao, false)) {

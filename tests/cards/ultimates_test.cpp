@@ -31,6 +31,21 @@ TEST_F(UltimatesTest, TheFrogHopsThreeTimes) {
     EXPECT_THAT(squares, testing::ElementsAre(17, 18, 19, 20));
 }
 
+TEST_F(UltimatesTest, ATrapEndsTheHops) {
+    for (bool PlotData::* trap : {&PlotData::isHasZhaYaoBao, &PlotData::isHasLuZhang}) {
+        if (player) control.ReturnToGameSelection();
+        ASSERT_NO_FATAL_FAILURE(PlayAs(RoleId::JumpFrog, 2));
+        Stand(player, 18);
+        player->cash = 0;
+        (*Plot(20)).*trap = true;
+        ASSERT_TRUE(Use(1001));
+        ASSERT_TRUE(PlayUntil(200, [&] { return control.CurPlayerData() != player; }));
+        EXPECT_EQ(player->curPos, 20);
+        EXPECT_EQ(player->restRoundZhaYaoBao, trap == &PlotData::isHasZhaYaoBao ? 1 : 0);
+        EXPECT_EQ(callbacks, 1);
+    }
+}
+
 TEST_F(UltimatesTest, TheDuckMinesItsSide) {
     ASSERT_NO_FATAL_FAILURE(PlayAs(RoleId::BombDuck));
     Stand(player, 18);

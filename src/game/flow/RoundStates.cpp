@@ -1,5 +1,6 @@
 // How a turn begins, and the turns that a player can't play.
 #include "board_link/MessageProcessor.h"
+#include "cards/PlayerCardService.h"
 #include "engine/core/Log.h"
 #include "foundation/CoroutineCaller.h"
 #include "foundation/panels/GameUIMgr.h"
@@ -163,7 +164,7 @@ void EnterSuperSkip() {
     --player->SuperSkipRemainRound;
     auto& movement = player->MovementService();
     movement.SetNextPos(player->SuperSkipStep, 0, false, false, true, true, true);
-    movement.ChangeToWaitMovePieceAfterPassCardShop();
+    if (!player->CardService().ActivePathTrap()) movement.ChangeToWaitMovePieceAfterPassCardShop();
 }
 
 }  // namespace
