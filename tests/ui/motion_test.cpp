@@ -3,6 +3,7 @@
 #include "engine/assets/Catalogue.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/LayoutGroup.h"
 #include "engine/ui/Text.h"
 #include "support/GameTest.h"
 #include "ui/widgets/BreathAnim.h"
@@ -136,6 +137,20 @@ TEST_F(MotionTest, SelectedCardFloatsUnlessATweenHoldsIt) {
     card.SetSelected(false);
     EXPECT_NEAR(transform.LocalPosition().y, 50, 0.01);
     EXPECT_FALSE(sweep.IsSweepActive());
+}
+
+TEST_F(MotionTest, SelectedCardKeepsItsPlaceWhenItsRowIsLaidOutAnew) {
+    auto& row = object.Add<engine::HorizontalLayoutGroup>();
+    auto& card = object.GetScene().CreateRect("card", &object).Add<UIMainCardSelectedMotion>();
+    Step();
+    const engine::Vector3 place = card.GetTransform().LocalPosition();
+    card.SetSelected(true);
+    Step(0.4);
+    row.SetSpacing(10);
+    Step();
+    Step();
+    card.SetSelected(false);
+    EXPECT_EQ(card.GetTransform().LocalPosition(), place);
 }
 
 TEST_F(MotionTest, FramesFollowEachOther) {

@@ -37,7 +37,8 @@ void UIMainCardSelectedMotion::StopSweep() {
 
 void UIMainCardSelectedMotion::RemoveOffset() {
     if (appliedOffset == engine::Vector3(0, 0, 0)) return;
-    GetTransform().SetLocalPosition(GetTransform().LocalPosition() - appliedOffset);
+    if (GetTransform().AnchoredPosition().y == left_)
+        GetTransform().SetLocalPosition(GetTransform().LocalPosition() - appliedOffset);
     appliedOffset = {0, 0, 0};
 }
 
@@ -47,6 +48,7 @@ void UIMainCardSelectedMotion::OnLateUpdate() {
     phase += engine::Clock::UnscaledDelta() * RadiansPerSecond;
     appliedOffset = {0, std::sin(phase) * Height, 0};
     GetTransform().SetLocalPosition(GetTransform().LocalPosition() + appliedOffset);
+    left_ = GetTransform().AnchoredPosition().y;
 }
 
 void UIMainCardSelectedMotion::OnEnabled() {

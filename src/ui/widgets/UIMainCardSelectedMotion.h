@@ -32,6 +32,7 @@ private:
     bool selected = false;
     float phase = 0;
     engine::Vector3 appliedOffset{0, 0, 0};
+    float left_ = 0;  // its height when this left it: at another one a layout has placed it anew
 };
 
 }  // namespace Zantor
