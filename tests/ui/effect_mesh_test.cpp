@@ -54,8 +54,7 @@ TEST(EffectMeshTest, ShapesCoverWhatTheySay) {
          [](EffectMesh& draw) {
              draw.Glow({2, 2}, 0, {});
              const int first = draw.Count();
-             for (int i = 0; i < 12; ++i)
-                 draw.Vertex({static_cast<float>(i % 4), static_cast<float>(i / 4)}, {});
+             for (int i = 0; i < 12; ++i) draw.Vertex(engine::Vector2(i % 4, i / 4), {});
              draw.JoinRows(first, 4);
          },
          {0, 0},

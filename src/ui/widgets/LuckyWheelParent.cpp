@@ -20,7 +20,7 @@ constexpr double HighlightSeconds = 0.05;
 
 template <class Entry, class Show>
 void LuckyWheelParent::Fill(const std::vector<Entry>& entries, Show show) {
-    ShowQuestion(true);
+    SetDiceState(true);
     for (std::size_t i = 0; i < std::min(entries.size(), luckyWheelItems.size()); ++i)
         if (luckyWheelItems[i]) (luckyWheelItems[i].Get()->*show)(entries[i]);
 }
@@ -42,10 +42,10 @@ void LuckyWheelParent::InitPropLevels(const std::vector<int>& cardLevels) {
     Fill(cardLevels, &LuckyWheelItem::InitLevel);
 }
 
-void LuckyWheelParent::ShowQuestion(bool shown) {
+void LuckyWheelParent::SetDiceState(bool showQuestion) {
     EnsureDiceViews();
-    if (question) question->SetActive(shown);
-    if (shown && dice3DView) dice3DView->ShowQuestion();
+    if (question) question->SetActive(showQuestion);
+    if (showQuestion && dice3DView) dice3DView->ShowQuestion();
 }
 
 void LuckyWheelParent::EnsureDiceViews() {
@@ -62,7 +62,7 @@ void LuckyWheelParent::EnsureDiceViews() {
 
 void LuckyWheelParent::PiecePickUpAnim() {
     if (!Object().IsActiveInHierarchy()) return;
-    ShowQuestion(false);
+    SetDiceState(false);
     if (dice3DView) dice3DView->StartRolling();
     StopMoveAnim();
     moveCoroutine = StartRoutine(MoveHighlight());
@@ -86,7 +86,7 @@ void LuckyWheelParent::Highlight(int index) {
 }
 
 void LuckyWheelParent::PieceStop(int dice, int stopIndex) {
-    ShowQuestion(false);
+    SetDiceState(false);
     if (dice3DView) dice3DView->StopAt(dice, DiceStopDisplayDuration);
     StopMoveAnim();
     Highlight(stopIndex);

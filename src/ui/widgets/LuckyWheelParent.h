@@ -39,7 +39,7 @@ public:
 private:
     template <class Entry, class Show>
     void Fill(const std::vector<Entry>& entries, Show show);
-    void ShowQuestion(bool shown);
+    void SetDiceState(bool showQuestion);
     void EnsureDiceViews();
     engine::Routine MoveHighlight();
     void Highlight(int index);

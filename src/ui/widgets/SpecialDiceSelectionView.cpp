@@ -104,7 +104,7 @@ std::string SpecialDiceSelectionView::DescribeDice() {
             state = dice.LightOn ? In("Connected · light on", "已连接 · 确认灯常亮")
                                  : In("Connected · preparing light", "已连接 · 正在设置确认灯");
         if (!text.empty()) text += "\n\n";
-        text += dice.Name + " · " + end + "\n" + state;
+        text += engine::Format("{0} · {1}\n{2}", dice.Name, end, state);
     }
     return text;
 }

@@ -9,7 +9,7 @@ namespace Zantor {
 SpineUtil::Entry SpineUtil::PlayOnce(View* view, const std::string& animName,
                                      std::function<void()> onComplete, float timeScale) {
     if (!view || !view->Initialize()) return nullptr;
-    const Entry entry = view->Tracks().Set(0, animName, false);
+    Entry entry = view->Tracks().Set(0, animName, false);
     if (!entry) return nullptr;
     entry->SetTimeScale(timeScale);
     if (onComplete) entry->OnComplete([onComplete = std::move(onComplete)](auto&) { onComplete(); });

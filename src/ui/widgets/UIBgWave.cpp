@@ -27,7 +27,8 @@ void UIBgWave::CollectItems() {
     if (waveItems.empty()) return;
     if (itemHeight <= 0) itemHeight = waveItems[0].Object->GetTransform().Size().y;
     const int group = std::max(itemCountPerGroup, 1), count = static_cast<int>(waveItems.size());
-    loopHeight = static_cast<float>((count + group - 1) / group) * itemHeight;
+    const int rows = (count + group - 1) / group;
+    loopHeight = static_cast<float>(rows) * itemHeight;
 }
 
 void UIBgWave::OnEnabled() {

@@ -85,7 +85,7 @@ void UIRolePanelMask::Refresh() {
 }
 
 void UIRolePanelMask::DescribeShape(const engine::Image& shape) {
-    const auto sprite = shape.ActiveSprite();
+    const auto& sprite = shape.ActiveSprite();
     const engine::Rect rect = GetTransform().LocalRect();
     engine::Vector4 uv{0, 0, 1, 1}, border(0), part(0);
     if (sprite) {

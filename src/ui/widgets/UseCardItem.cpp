@@ -22,7 +22,7 @@ namespace Zantor {
 ZANTOR_CLASS(UseCardItem, "UseCardItem");
 
 void UseCardItem::Init(const CardItem* card, int itemIndex, int selectedIndex) {
-    Prepare();
+    PrepareAnim();
     config = card;
     IsCanUse = card != nullptr;
     index = itemIndex;
@@ -36,7 +36,7 @@ void UseCardItem::Init(const CardItem* card, int itemIndex, int selectedIndex) {
     Refresh(selectedIndex);
 }
 
-void UseCardItem::Prepare() {
+void UseCardItem::PrepareAnim() {
     selected = presentationReady = false;
     ShowSelection();
     ItemAppearance::Stop(Object());

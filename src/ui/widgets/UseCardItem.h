@@ -45,7 +45,7 @@ public:
     void OnClick(const engine::PointerEvent& event) override;
 
 private:
-    void Prepare();
+    void PrepareAnim();
     void ShowSelection(float seconds = 0);
 
     engine::Ref<engine::Image> cardIcon;
