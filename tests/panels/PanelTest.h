@@ -10,6 +10,7 @@
 #include "foundation/panels/GameUIMgr.h"
 #include "foundation/panels/UIPanelBase.h"
 #include "foundation/panels/UIPanelMgr.h"
+#include "game/model/GameEvents.h"
 #include "support/GameTest.h"
 
 namespace Zantor {
@@ -46,6 +47,15 @@ protected:
     static void AddTemplate(const std::string& panel, const std::string& xml) {
         const std::string address = GameUIMgr::TemplateAddress(panel);
         engine::Catalogue::Add(address, engine::Template::Parse(xml, address));
+    }
+
+    // The board's buttons. What a press does happens while it is shown.
+    static constexpr int Left = 1, Middle = 2, Right = 4;
+    void Press(int button, double after = 0.3) {
+        ClickBoardBtn event;
+        event.btnId = button;
+        GameEventMgr::BroadcastNow(event);
+        StepFor(after);
     }
 
     static GameUIMgr& Panels() { return *GameUIMgr::Instance(); }

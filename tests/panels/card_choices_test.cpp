@@ -25,8 +25,6 @@
 namespace Zantor {
 namespace {
 
-constexpr int Left = 1, Middle = 2, Right = 4;
-
 using Player = std::shared_ptr<PlayerData>;
 
 class CardChoices : public PanelTest {
@@ -38,12 +36,7 @@ protected:
         players = GameControlMgr::Instance()->PlayerMgr().PlayerDatas();
     }
 
-    void Press(int button) {
-        ClickBoardBtn event;
-        event.btnId = button;
-        GameEventMgr::BroadcastNow(event);
-        StepFor(0.3);
-    }
+    using PanelTest::Press;
     void Press(std::initializer_list<int> buttons) {
         for (const int button : buttons) Press(button);
     }

@@ -15,8 +15,6 @@
 namespace Zantor {
 namespace {
 
-constexpr int Left = 1, Middle = 2, Right = 4;
-
 class MainScreen : public PanelTest {
 protected:
     MainScreen() {
@@ -32,12 +30,7 @@ protected:
         screen = Panels().GetPanel<UIMainUI>("UIMainUI");
         StepFor(3);
     }
-    void Press(int button) {
-        ClickBoardBtn event;
-        event.btnId = button;
-        GameEventMgr::BroadcastNow(event);
-        StepFor(0.5);
-    }
+    void Press(int button) { PanelTest::Press(button, 0.5); }
     std::vector<int> Hand() const {
         std::map<float, int> cards;
         for (HandCard* card : screen->Object().FindBelow("cardParent")->GetAllInChildren<HandCard>())

@@ -17,8 +17,6 @@
 namespace Zantor {
 namespace {
 
-constexpr int Left = 1, Middle = 2, Right = 4;
-
 class PropertyPanels : public PanelTest {
 protected:
     PropertyPanels() {
@@ -29,12 +27,6 @@ protected:
         plot = sample.Plot();
     }
 
-    void Press(int button) {
-        ClickBoardBtn event;
-        event.btnId = button;
-        GameEventMgr::BroadcastNow(event);
-        StepFor(0.3);
-    }
     bool StepUntilClosed(const std::string& panel, double limit = 20) {
         return StepUntil(limit, [&] { return !Panels().IsActive(panel); });
     }

@@ -29,12 +29,7 @@ protected:
         EXPECT_TRUE(StepUntil(20, [&] { return !Panels().IsActive(panel); }));
         return engine::Clock::UnscaledTime() - opened;
     }
-    void Press(int button) {
-        ClickBoardBtn event;
-        event.btnId = button;
-        GameEventMgr::BroadcastNow(event);
-        StepFor(0.4);
-    }
+    void Press(int button) { PanelTest::Press(button, 0.4); }
 
     PanelSample sample;
     std::shared_ptr<PlayerData> player;
