@@ -42,6 +42,7 @@ TEST_F(LongPanelMatch, EveryMatchComesToItsEnd) {
         EXPECT_FALSE(HasFailure()) << "seed " << seed;
         if (HasFailure()) return;
         control.ReturnToGameSelection();
+        GameUIMgr::Instance()->ClosePanel("UISelectGame");
     }
 }
 
