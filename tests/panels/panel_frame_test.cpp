@@ -1,6 +1,7 @@
 #include "engine/animation/Tween.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/Screen.h"
 #include "foundation/panels/PanelFrame.h"
 #include "game/flow/GameControlMgr.h"
 #include "PanelTest.h"
@@ -122,6 +123,14 @@ TEST_F(Frame, AnAnswerMayOpenThePanelAgain) {
     EXPECT_EQ(notes.back(), "answer D");
     EXPECT_EQ(std::ranges::count(notes, "answer B"), 1);
     EXPECT_EQ(std::ranges::count(notes, "answer C"), 1);
+}
+
+TEST_F(Frame, IsAsLargeTheSecondTimeOnASmallScreen) {
+    engine::Screen::App().SetSize({960, 540});
+    for (int i = 0; i < 2; ++i) {
+        EXPECT_EQ(Open("A").GetTransform().LocalScale(), engine::Vector3(1));
+        Panels().ClosePanel("NoticePanel");
+    }
 }
 
 TEST_F(Frame, ClosesAtOnceWithoutItsParameter) {

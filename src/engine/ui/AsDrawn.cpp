@@ -28,8 +28,10 @@ void AsDrawn::Restore() {
         if (!item.object) continue;
         Transform& transform = item.object->GetTransform();
         if (item.hasPlace) transform.SetAnchoredPosition3(item.position);
-        transform.SetLocalRotation(item.rotation);
-        transform.SetLocalScale(item.scale);
+        if (item.object != root_) {
+            transform.SetLocalRotation(item.rotation);
+            transform.SetLocalScale(item.scale);
+        }
         if (auto* graphic = item.object->Get<Graphic>()) graphic->SetColor(item.color);
         if (auto* group = item.object->Get<CanvasGroup>()) group->SetAlpha(item.alpha);
         if (item.object != root_) item.object->SetActive(item.active);

@@ -14,7 +14,7 @@ class AsDrawn {
 public:
     void Remember(SceneObject& root);
     // The tweens that move any of it end, but for those that belong to somebody. The root stays where it is,
-    // and as active.
+    // as large and as active: it may have been drawn before it was hung up.
     void Restore();
 
 private:
