@@ -1,5 +1,6 @@
 #include "ui/widgets/BuyCardItem.h"
 
+#include "engine/animation/Tween.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
@@ -42,7 +43,11 @@ void BuyCardItem::Refresh(int selectedIndex) {
 
 void BuyCardItem::Select(bool selected) {
     const float scale = selected ? SelectedScale : 1;
-    GetTransform().SetLocalScale({scale, scale, 1});
+    engine::Tween::KillOn(GetTransform());
+    if (IsActiveAndEnabled())
+        engine::Tween::Scale(GetTransform(), scale, 0.25).SetEase(engine::Ease::OutCubic).SetUnscaled();
+    else
+        GetTransform().SetLocalScale({scale, scale, 1});
     Object().GetOrAdd<UIMainCardSelectedMotion>().SetSelected(selected);
     for (auto& mark : selectedMarks) mark->SetActive(selected);
 }

@@ -15,15 +15,15 @@ void ChoiceFrame::Ask(const std::shared_ptr<PlayerData>& player, const std::stri
 
 // As large as it can be without another line. The bubble grows with it, and stays on the screen.
 void ChoiceFrame::Say(const std::string& text) {
-    constexpr float Largest = 60, Usual = 46, Smallest = 34;
+    constexpr float Usual = 46, Smallest = 34;
     question->SetText(text);
     engine::Layout::RebuildNow(*question->Object().Parent());
     const auto heightAt = [&](float size) {
         question->SetFontSize(size);
         return question->PreferredHeight(question->GetTransform().Size().x);
     };
-    const float lines = heightAt(Usual) / Usual;
-    for (float size = Largest; size >= Smallest; size -= 2) {
+    const float usual = std::min(Usual, largest), lines = heightAt(usual) / usual;
+    for (float size = largest; size >= Smallest; size -= 2) {
         const float height = heightAt(size);
         if (height <= tallest && height / size < lines + 0.5f) break;
     }
@@ -32,6 +32,7 @@ void ChoiceFrame::Say(const std::string& text) {
 void ChoiceFrame::Bind(engine::Binder& bind) {
     bind("asker", asker);
     bind("question", question);
+    bind("largest", largest);
     bind("tallest", tallest);
 }
 

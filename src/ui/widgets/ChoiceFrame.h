@@ -28,6 +28,7 @@ public:
 private:
     engine::Ref<RoleSpinePlayer> asker;
     engine::Ref<engine::Text> question;
+    float largest = 60;   // letters
     float tallest = 288;  // the room that his words have above him
 };
 

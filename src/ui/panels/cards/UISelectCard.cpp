@@ -50,7 +50,7 @@ protected:
 
 private:
     static constexpr double ItemOpeningDelay = 0.18, UseCardItemAnimationInterval = 0.12, SwaySeconds = 3;
-    static constexpr float SwayDegrees = 2;
+    static constexpr float SwayDegrees = 2, MostRoom = 420;
 
     bool CanInput() const { return !opening && !confirmed; }
     bool CanReceive(const CardItem* card) const { return SelectCardRules::CanReceive(*param, card); }
@@ -113,9 +113,10 @@ void UISelectCard::BindPage() {
         item.onSelected = [this](int index) { SelectCard(index); };
         activeItems.emplace_back(&item);
     }
-    const float count = static_cast<float>(activeItems.size());
-    const float room = row->GetTransform().Size().x - row->Spacing() * (count - 1);
-    for (auto& item : activeItems) item->ConfigureCell(room / count);
+    const float share = row->GetTransform().Size().x / static_cast<float>(activeItems.size());
+    const float room = std::min(share, MostRoom);
+    row->SetSpacing(room - useCardItems.front()->GetTransform().Size().x);
+    for (auto& item : activeItems) item->ConfigureCell(room);
 }
 
 engine::Routine UISelectCard::PlayOpening() {
