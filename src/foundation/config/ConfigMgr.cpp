@@ -1,5 +1,6 @@
 #include "foundation/config/ConfigMgr.h"
 
+#include <random>
 #include <stdexcept>
 
 #include "engine/assets/Catalogue.h"
@@ -144,7 +145,9 @@ PlotType ConfigMgr::GetPlotTypeByPos(int pos) const {
 const RandomTip* ConfigMgr::GetRandomTip() const {
     if (!mRandomTipsList || mRandomTipsList->RandomTips.empty()) return nullptr;
     auto& tips = mRandomTipsList->RandomTips;
-    return &tips[static_cast<std::size_t>(engine::Random::Range(0, static_cast<int>(tips.size())))];
+    // The game's own chance stays as it is, whatever is read.
+    static engine::RandomGenerator chance(std::random_device{}());
+    return &tips[static_cast<std::size_t>(chance.Range(0, static_cast<int>(tips.size())))];
 }
 
 std::optional<std::string> ConfigMgr::GetMisconfigStrValue(std::string_view key) const {

@@ -1,4 +1,6 @@
 // What the game and its roles say, and in which words: system prompts, roles' lines, turns, ways and cards.
+#include <random>
+
 #include "cards/PlayerCardService.h"
 #include "engine/core/Clock.h"
 #include "engine/core/EnumName.h"
@@ -140,8 +142,10 @@ std::string SoundMgr::GetShuffleClip(const std::string& key, const std::vector<s
 
 std::string SoundMgr::ShuffleContainer::Next() {
     if (queue.empty()) {
+        // The game's own chance stays as it is, whoever speaks.
+        static RandomGenerator chance(std::random_device{}());
         queue = clips;
-        Random::Shuffle(queue);
+        chance.Shuffle(queue);
     }
     std::string clip = std::move(queue.back());
     queue.pop_back();

@@ -23,6 +23,7 @@ constexpr std::string_view StayOpen[] = {"UIGameLauncher", "UISelectGame",    "U
 constexpr std::string_view EndTheTurn[] = {"UILuckyWheel", "UIPrison"};
 
 bool standsInForAll = false;
+std::vector<std::string> shownAllTheSame;
 const bool reset = engine::Reset::Also([] { standsInForAll = false; });
 
 template <class List>
@@ -32,12 +33,13 @@ bool Has(const List& list, std::string_view name) {
 
 }  // namespace
 
-void ThinPanel::StandInForAll(bool all) {
+void ThinPanel::StandInForAllBut(std::vector<std::string> shown, bool all) {
     standsInForAll = all;
+    shownAllTheSame = std::move(shown);
 }
 
 bool ThinPanel::StandsInFor(const std::string& panel) {
-    if (standsInForAll) return true;
+    if (standsInForAll && !Has(shownAllTheSame, panel)) return true;
     const PanelModule* module = UIPanelMgr::Instance()->GetPanleModuleData(panel);
     return module && dynamic_cast<ThinPanel*>(module->component->make().get()) &&
            !engine::Catalogue::Exists<engine::Template>(GameUIMgr::TemplateAddress(panel));

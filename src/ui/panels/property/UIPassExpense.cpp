@@ -107,7 +107,8 @@ Routine UIPassExpense::GiveMoney() {
     co_await engine::Seconds(goBroke ? CashMoveSeconds + GoBrokeDoneDelaySeconds : GiveMoneyIntervalSeconds);
     GiveDone();
     co_await engine::Seconds(CashMoveSeconds);
-    RealGiveMoney(*param);
+    const auto about = param;  // the opener may close the panel as soon as it hears of the money
+    RealGiveMoney(*about);
     co_await engine::NextFrame();
     CloseSelf();
 }

@@ -189,7 +189,7 @@ void UIPlotChange::LightChangedLevels(const std::vector<int>& before) {
             colors.emplace_back(LedAddressing::PropertyLevelLed(plot.id, level),
                                 now > before[i] ? color : LedColorPalette::Off);
     }
-    if (!colors.empty()) LedAppEffectRunner().SetMany(colors);
+    if (!colors.empty()) LedAppEffectRunner::Instance().SetMany(colors);
 }
 
 // Good news lets the cards hop, one after the other; bad news shakes the row.
