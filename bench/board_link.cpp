@@ -55,7 +55,7 @@ public:
     }
     void Start() {
         GameControlMgr::Instance()->ReturnToGameSelection();
-        QuickStart(2, {std::begin(simulator::DieHardwareIds), std::end(simulator::DieHardwareIds)});
+        QuickStart(2, 0, {std::begin(simulator::DieHardwareIds), std::end(simulator::DieHardwareIds)});
         RunUntil([this] { return State() == PlayGameProcedure::WaitUsePropOrThrowDice; });
         for (int i = 0; i < 180; ++i) RunFrame();  // the introduction of the first turn
     }

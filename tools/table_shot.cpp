@@ -105,7 +105,8 @@ int main(int count, char** arguments) {
     GameSaveMgr::Instance()->LoadGameData();
     BleConnectMgr::Instance()->InitConnectBle();
     stepUntil([] { return BleConnectMgr::Instance()->IsConnected(); });
-    QuickStart(options.people, {std::begin(simulator::DieHardwareIds), std::end(simulator::DieHardwareIds)});
+    QuickStart(options.people, 0,
+               {std::begin(simulator::DieHardwareIds), std::end(simulator::DieHardwareIds)});
     static constexpr const char* pieces[] = {"frog", "duck", "octopus", "rabbit"};
     for (int seat = 0; seat < options.people; ++seat) table.Do(engine::Format("stand {0} 0", pieces[seat]));
     Furnish();

@@ -37,7 +37,7 @@ void PlayTable::Open(Window::Kind kind) {
     languageListener_ = Localization::AddLanguageChanged([this, english] { window_->SetEnglish(english()); });
 }
 
-void PlayTable::KeepPlaying(int players) {
+void PlayTable::KeepPlaying(int people, int bots) {
     const auto control = GameControlMgr::Instance();
     const auto ui = GameUIMgr::Instance();
     const bool choosing = ui->IsActive("UISelectGame") &&
@@ -47,16 +47,18 @@ void PlayTable::KeepPlaying(int players) {
     if ((!choosing && !nextMatch) || control->IsPreparingResume()) return;
 
     const auto& saved = control->PlayerMgr().PlayerDatas();
-    const bool goesOn = choosing && !saved.empty() && control->GameControlData()->startPlayerCount == players;
+    const auto data = control->GameControlData();
+    const bool goesOn =
+        choosing && !saved.empty() && data->startPlayerCount == people + bots && data->robotCount == bots;
     simulator_.With([&](simulator::Table& table) {
         for (int piece = 0; piece < simulator::PieceCount; ++piece) table.PutAway(piece);
-        for (int piece = 0; piece < players && !goesOn; ++piece) table.Stand(piece, 0);
+        for (int piece = 0; piece < people && !goesOn; ++piece) table.Stand(piece, 0);
         for (std::size_t i = 0; i < saved.size() && goesOn; ++i)
             if (!saved[i]->isBot) table.Stand(saved[i]->roleId - 1, saved[i]->curPos);
     });
     if (goesOn) return control->LoadOldGame();
     ui->ClosePanel("UISelectGame");
-    QuickStart(players, {std::begin(simulator::DieHardwareIds), std::end(simulator::DieHardwareIds)});
+    QuickStart(people, bots, {std::begin(simulator::DieHardwareIds), std::end(simulator::DieHardwareIds)});
 }
 
 void PlayTable::ReadCommands() {

@@ -20,10 +20,10 @@ public:
     void Open(engine::Window::Kind kind);
     engine::Window* GetWindow() { return window_ ? &window_->GetWindow() : nullptr; }
 
-    // In every frame: begins a game for so many when one is to be chosen, without the screens that set one
-    // up, or goes on with the saved one of as many. The next match begins by itself until those screens are
-    // drawn.
-    void KeepPlaying(int players);
+    // In every frame: begins a game for so many people and bots when one is to be chosen, without the screens
+    // that set one up, or goes on with the saved one of as many. The next match begins by itself until those
+    // screens are drawn.
+    void KeepPlaying(int people, int bots);
     void ReadCommands();  // what was typed since the last call
 
 private:

@@ -29,13 +29,13 @@ using namespace engine;
 
 constexpr const char* Usage =
     "zantor [--offscreen] [--language CN|EN] [--seconds N] [--picture FILE] [--table-picture FILE] "
-    "[--script FILE] [--players 2|3|4]\n";
+    "[--script FILE] [--players N] [--bots N]\n";
 
 struct Options {
     bool offscreen = false;
     std::string language, picture, tablePicture, script;
     double seconds = 1e9;
-    int players = 0;  // so many play at once, see PlayTable
+    int players = 0, bots = 0;  // so many play at once, see PlayTable
 };
 
 bool Read(int count, char** arguments, Options& options) {
@@ -55,14 +55,18 @@ bool Read(int count, char** arguments, Options& options) {
             options.tablePicture = value;
         else if (name == "--script" && !value.empty())
             options.script = value;
-        else if (name == "--players" && value.size() == 1 && value >= "2" && value <= "4")
+        else if (name == "--players" && value.size() == 1 && value >= "0" && value <= "4")
             options.players = value[0] - '0';
+        else if (name == "--bots" && value.size() == 1 && value >= "0" && value <= "4")
+            options.bots = value[0] - '0';
         else if (name != "--seconds" ||
                  std::from_chars(value.data(), value.data() + value.size(), options.seconds).ec !=
                      std::errc())
             return false;
     }
-    return true;
+    // Bots alone play in fours.
+    const int all = options.players + options.bots;
+    return all == 0 || (all >= 2 && all <= 4 && (options.players > 0 || all == 4));
 }
 
 int Run(Options options) {
@@ -89,7 +93,7 @@ int Run(Options options) {
     while (!Device::IsQuitting()) {
         Frame::Run();
         table.ReadCommands();
-        if (options.players > 0) table.KeepPlaying(options.players);
+        if (options.players + options.bots > 0) table.KeepPlaying(options.players, options.bots);
         const bool seen = window.IsVisible() || !options.tablePicture.empty();
         if (seen && !table.GetWindow() && Localization::IsInitialized() && SharedChineseFont::IsReady()) {
             table.Open(kind);

@@ -7,12 +7,13 @@
 
 namespace Zantor {
 
-void QuickStart(int people, const std::vector<std::uint32_t>& diceIds) {
+void QuickStart(int people, int bots, const std::vector<std::uint32_t>& diceIds) {
     const auto control = GameControlMgr::Instance();
+    if (people == 0) return control->NewAllBotGame();
     control->NewGame();
     control->SetMainProcedure(GameMainProcedure::BindPiece);  // without its screen
     const auto data = control->GameControlData();
-    data->robotCount = 0;
+    data->robotCount = bots;
     for (int seat = 0; seat < people; ++seat) {
         data->curPlayerIndex = seat;
         control->PlayerMgr().AddPlayer();

@@ -35,7 +35,7 @@ protected:
         ASSERT_TRUE(StepUntil(10, [] { return BleConnectMgr::Instance()->IsConnected(); }));
     }
     void Begin(int people) {
-        QuickStart(people, {std::begin(simulator::DieHardwareIds), std::end(simulator::DieHardwareIds)});
+        QuickStart(people, 0, {std::begin(simulator::DieHardwareIds), std::end(simulator::DieHardwareIds)});
         for (int seat = 0; seat < people; ++seat) Do("stand " + Piece(seat) + " 0");
         ASSERT_TRUE(StepUntilState(State::WaitUsePropOrThrowDice));
         StepFor(2.5);  // the board has told where the pieces stand

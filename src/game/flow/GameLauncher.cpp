@@ -1,6 +1,7 @@
 #include "game/flow/GameLauncher.h"
 
 #include "board_link/MessageProcessor.h"
+#include "bots/BotTurnRunner.h"
 #include "devices/BleConnectMgr.h"
 #include "devices/DeviceText.h"
 #include "devices/FirmwareCompatibility.h"
@@ -37,6 +38,7 @@ void GameLauncher::OnCreated() {
     Device::SetMultiTouch(false);
     Device::SetKeepAwake(true);
     GameUIMgr::Instance()->AdjustUICamera();
+    BotTurnRunner::Install();
     // The default, once for each installation; afterwards the players' choice stands.
     if (!GamePreferences::GetBool(PrefsName::diceAntiCheatDefaultOffApplied, false)) {
         GamePreferences::SetBool(PrefsName::diceExactStateCheck, false);

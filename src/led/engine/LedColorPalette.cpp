@@ -8,7 +8,9 @@
 namespace Zantor {
 
 const RGBColor& LedColorPalette::Player::ByRoleId(int roleId) {
-    return GameConst::PlayerLEDRGBColors.at(static_cast<std::size_t>(roleId - 1));
+    const auto index = static_cast<std::size_t>(roleId - 1);
+    return index < GameConst::PlayerLEDRGBColors.size() ? GameConst::PlayerLEDRGBColors[index]
+                                                        : Path::CurrentPositionBreath;
 }
 
 RGBColor LedColorPalette::Scale(RGBColor color, float intensity) {

@@ -76,7 +76,7 @@ public:
     };
 
     struct Player {
-        static const RGBColor& ByRoleId(int roleId);  // throws for a role that doesn't exist
+        static const RGBColor& ByRoleId(int roleId);  // a neutral one for a role that doesn't exist
     };
 
     static constexpr RGBColor FromHex(std::uint32_t hex) {  // 0xRRGGBB

@@ -46,6 +46,11 @@ void UIBoardButtonFeedback::ClickBot(UIPanelBase* panel, engine::Button* visual,
     if (visual && !wasBusy && IsBusy(panel)) On(panel)->waitForRelease = true;
 }
 
+void UIBoardButtonFeedback::ClickBot(UIPanelBase* panel, std::string_view methodName) {
+    if (engine::Ref<engine::Button> button = Find(panel, methodName))
+        ClickBot(panel, button.Get(), [button] { button->Click(); });
+}
+
 bool UIBoardButtonFeedback::IsBusy(const UIPanelBase* panel) {
     const auto* feedback = On(panel);
     return feedback && feedback->pending;

@@ -35,6 +35,9 @@ public:
     static void Click(UIPanelBase* panel, engine::Button* visual, Action action);
     // A bot's choice: nothing happens unless the same bot still has the same turn when the press is over.
     static void ClickBot(UIPanelBase* panel, engine::Button* visual, Action action);
+    // The same for the button that calls this method of the panel, which does what a touch would do. Nothing
+    // when there is none to be pressed now: the bot tries again.
+    static void ClickBot(UIPanelBase* panel, std::string_view methodName);
 
     // An action is still to run.
     static bool IsBusy(const UIPanelBase* panel);

@@ -105,14 +105,14 @@ void UIMainUI::HandleCardGuideButton(int buttons) {
 void UIMainUI::UseSelectedCard() {
     if (!CanUseSelectedCard()) return;
     const CardItem& card = *_displayedCards[static_cast<std::size_t>(_selectedCardIndex)];
-    if (!RoleChargeUtil::IsRoleSkillCard(card.id)) return ExecuteSelectedCard(card);
-
-    // An ultimate is a card of cardboard, too: he swipes it first.
     auto& control = *GameControlMgr::Instance();
+    const auto player = control.CurPlayerData();
+    if (!RoleChargeUtil::IsRoleSkillCard(card.id) || player->isBot) return ExecuteSelectedCard(card);
+
+    // An ultimate is a card of cardboard, too: a person swipes it first.
     const auto isSame = [screen = engine::Ref<UIMainUI>(this), use = _cardUseSequence] {
         return screen && screen->IsActiveAndEnabled() && screen->_cardUseSequence == use;
     };
-    const auto player = control.CurPlayerData();
     MessageProcessor::Instance()->CancelDiceForMainCardUse();
     auto param = std::make_shared<UISwipeCardTipsParam>();
     param->playerData = player;

@@ -1,5 +1,7 @@
 #include "ui/panels/property/PlotOffer.h"
 
+#include "bots/BotLog.h"
+#include "bots/BotStrategy.h"
 #include "engine/animation/Tween.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
@@ -14,6 +16,7 @@
 #include "ui/widgets/BreathAnim.h"
 #include "ui/widgets/MoneyCounter.h"
 #include "ui/widgets/RoleSpinePlayer.h"
+#include "ui/widgets/UIBoardButtonFeedback.h"
 
 namespace Zantor {
 
@@ -47,6 +50,7 @@ void PlotOffer::Show() {
     result = {};
     buyTimes = 0;
     isBooked = false;
+    botBuys.reset();
     if (!param->plotData) return CloseSelf();
     deal = BuyPlotRules::Offer(param->plotData);
     InitView();
@@ -107,6 +111,17 @@ void PlotOffer::OnCancelBtnClick() {
     ConfirmTutorial();
     SoundMgr::Instance()->PlayShortSound(ShortSound::ButtonLeftRight);
     if (btn_empty->IsActiveInHierarchy() && buyTimes == 0) CloseSelf();
+}
+
+// He decides once, and presses until a press has counted.
+void PlotOffer::BotStep(const std::shared_ptr<PlayerData>& bot) {
+    if (!deal.isEnough || buyTimes > 0) return;  // it closes by itself
+    if (!botBuys) {
+        botBuys = BotStrategy::ShouldBuyPlot(bot, deal.plot, deal.cost);
+        BotLog::Purchase(bot, engine::Format("{0}（地块{1}）", deal.isBuy ? "买地" : "升级", deal.plot->id),
+                         deal.cost, *botBuys);
+    }
+    UIBoardButtonFeedback::ClickBot(this, *botBuys ? "OnBuyBtnClick" : "OnCancelBtnClick");
 }
 
 void PlotOffer::BuySuccess() {

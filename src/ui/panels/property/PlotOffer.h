@@ -4,6 +4,8 @@
 // He decides; the money goes 0.5 s later, and at the latest when the panel closes. Who can't pay is told so,
 // and the panel goes by itself.
 #pragma once
+#include <optional>
+
 #include "foundation/panels/PanelFrame.h"
 #include "ui/panels/property/BuyPlotRules.h"
 #include "ui/panels/property/UIBuyPlotParam.h"
@@ -26,6 +28,8 @@ public:
     void OnBuyBtnClick();
     void OnCancelBtnClick();
     void OnBack() override {}  // a question is answered with its buttons
+
+    void BotStep(const std::shared_ptr<PlayerData>& bot) override;
 
     void Bind(engine::Binder& bind) override;
 
@@ -56,8 +60,9 @@ protected:
 
     PlotDeal deal;
     PlotDealResult result;
-    int buyTimes = 0;       // 1 from his yes on
-    bool isBooked = false;  // the money has gone, and the square is his
+    int buyTimes = 0;             // 1 from his yes on
+    bool isBooked = false;        // the money has gone, and the square is his
+    std::optional<bool> botBuys;  // what a bot has decided
 
     engine::Ref<engine::Image> bg, banner;
     engine::Ref<engine::Text> titleText, yesText, noText;

@@ -1,5 +1,7 @@
 #include "ui/panels/property/UIAssetAllocation.h"
 
+#include "bots/BotLog.h"
+#include "bots/BotStrategy.h"
 #include "engine/ui/Image.h"
 #include "foundation/config/ConfigMgr.h"
 #include "foundation/sound/SoundMgr.h"
@@ -9,6 +11,7 @@
 #include "ui/panels/property/PassStartRules.h"
 #include "ui/widgets/MoneyCounter.h"
 #include "ui/widgets/PlayerWithCash.h"
+#include "ui/widgets/UIBoardButtonFeedback.h"
 
 namespace Zantor {
 
@@ -24,6 +27,7 @@ void UIAssetAllocation::Bind(engine::Binder& bind) {
 }
 
 void UIAssetAllocation::Show() {
+    botInvests.reset();
     const auto player = GameControlMgr::Instance()->CurPlayerData();
     if (!player) return CloseSelf();
     const int count =
@@ -44,6 +48,16 @@ void UIAssetAllocation::OnLeftBtnClick() {
     if (!player || !PassStartRules::CanInvest(*player, currentInvestConfig)) return;
     PassStartRules::Invest(player, currentInvestConfig);
     CloseSelf();
+}
+
+void UIAssetAllocation::BotStep(const std::shared_ptr<PlayerData>& bot) {
+    if (!botInvests) {
+        botInvests = PassStartRules::CanInvest(*bot, currentInvestConfig) &&
+                     BotStrategy::ShouldBuy(bot, currentInvestConfig.cost);
+        BotLog::Write(bot, *botInvests ? engine::Format("投资：花费{0}", currentInvestConfig.cost)
+                                       : "放弃投资：不满足条件或需保留现金");
+    }
+    UIBoardButtonFeedback::ClickBot(this, *botInvests ? "OnLeftBtnClick" : "OnRightBtnClick");
 }
 
 void UIAssetAllocation::OnRightBtnClick() {

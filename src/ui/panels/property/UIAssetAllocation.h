@@ -1,5 +1,7 @@
 // Asks the player at the start whether to invest: some money now, more of it on his next lap.
 #pragma once
+#include <optional>
+
 #include "foundation/config/ConfigRecords.h"
 #include "foundation/panels/PanelFrame.h"
 #include "ui/panels/property/UIAssetAllocatParam.h"
@@ -19,6 +21,7 @@ public:
 
     void OnLeftBtnClick();   // invest
     void OnRightBtnClick();  // keep the cash
+    void BotStep(const std::shared_ptr<PlayerData>& bot) override;
 
 protected:
     void Show() override;
@@ -26,6 +29,7 @@ protected:
 
 private:
     PassStartInvestConfig currentInvestConfig;
+    std::optional<bool> botInvests;     // what a bot has decided
     engine::Ref<engine::Image> banner;  // in his colour
     engine::Ref<PlayerWithCash> payer;
     engine::Ref<MoneyCounter> leftCount, rightCount;
