@@ -280,7 +280,10 @@ const std::map<std::string, Maker>& Makers() {
             s.Player()->nextPos = 19;
             return InState(PlayGameProcedure::WaitMovePiece);
         }},
-        {"UIPlotDown", Make<PlotDownParam>([](auto& param, Sample s) { param.plotData = s.Plot(); })},
+        {"UIPlotDown", Make<PlotDownParam>([](auto& param, Sample s) {
+            param.plotData = s.Plot();
+            std::tie(param.plotData->owner, param.plotData->level) = std::tuple(s.role, 2);
+        })},
         {"UIMsg", Make<UIMsgParam>([](auto& param, Sample s) {
             param.title = s.Text();
             param.plotData1 = s.Plot();
@@ -295,7 +298,7 @@ const std::map<std::string, Maker>& Makers() {
             param.cost = s.count;
             param.payCostInPanel = true;
         })},
-        {"UIPlotAnim", Make<UIPlotAnimParam>([](auto& param, Sample s) { param.animName = s.text; })},
+        {"UIPlotAnim", Make<UIPlotAnimParam>([](auto& param, Sample s) { param.animName = s.text.empty() ? "upgrade" : s.text; })},
         {"UIInvestSettment", Make<ClosingParam>([](auto&, Sample) {
             Control().GameControlData()->curRate = 10;
             int invest = 4600;

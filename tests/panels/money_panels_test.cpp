@@ -3,6 +3,7 @@
 #include "engine/ui/Text.h"
 #include "game/flow/GameControlMgr.h"
 #include "game/model/GameControlData.h"
+#include "game/model/GameEvents.h"
 #include "game/model/GuideUtil.h"
 #include "game/model/PlayerFinanceService.h"
 #include "game/model/PlayerMgr.h"
@@ -10,7 +11,10 @@
 #include "led/engine/LedAddressing.h"
 #include "led/engine/LedStateStore.h"
 #include "PanelTest.h"
+#include "ui/panels/property/PlotTradePanels.h"
+#include "ui/panels/property/UICashChange.h"
 #include "ui/panels/property/UICollectMoneyParam.h"
+#include "ui/panels/property/UIDiceResult.h"
 #include "ui/panels/property/UIGiveMoneyParam.h"
 #include "ui/panels/property/UIMsgParam.h"
 #include "ui/panels/property/UISpecialExpense.h"
@@ -200,6 +204,108 @@ TEST_F(MoneyPanels, TheFirstWhoCantPayLeavesTheGame) {
     EXPECT_TRUE(StepUntil(10, [] { return PlayersLeft() == 3; }));
     EXPECT_EQ(GameControlMgr::Instance()->PlayerMgr().GetPlayerDataByRoleId(owner->roleId), nullptr);
     EXPECT_EQ(answers, 0);
+}
+
+// --- A swap of squares
+
+class SwapPanel : public MoneyPanels {
+protected:
+    void Open(int level, int offeredLevel) {
+        auto param = std::make_shared<UIMsgParam>();
+        param->plotData1 = Plot(5);
+        param->plotData2 = Plot(6);
+        for (auto& plot : {param->plotData1, param->plotData2}) plot->owner = 1 + (plot->id == 6);
+        param->plotData1->level = level;
+        param->plotData2->level = offeredLevel;
+        param->onConfirm = [this] { ++answers; };
+        param->onCancel = [this] { ++refusals; };
+        Panels().ShowPanel("UIMsg", param);
+        StepFor(0.5);
+    }
+    void Press(std::vector<int> buttons) {
+        for (int button : buttons) {
+            ClickBoardBtn event;
+            event.btnId = button;
+            GameEventMgr::BroadcastNow(event);
+            StepFor(0.3);
+        }
+    }
+    static constexpr int Left = 1, Middle = 2, Right = 4;
+    int refusals = 0;
+};
+
+TEST_F(SwapPanel, IsAnsweredOnceWithWhatWasChosen) {
+    const struct {
+        std::vector<int> buttons;
+        int answers, refusals;
+    } cases[] = {{{Middle, Middle}, 1, 0}, {{Right, Right, Middle}, 2, 0}, {{Left, Middle}, 2, 1}};
+    for (auto& one : cases) {
+        Open(1, 1);
+        Press(one.buttons);
+        EXPECT_FALSE(Panels().IsActive("UIMsg"));
+        EXPECT_EQ(std::tuple(answers, refusals), std::tuple(one.answers, one.refusals));
+    }
+    Open(1, 1);
+    Panels().ClosePanel("UIMsg");
+    EXPECT_EQ(refusals, 2) << "nobody has said yes";
+    EXPECT_EQ(std::tuple(Plot(5)->level, Plot(6)->level), std::tuple(1, 1));
+}
+
+TEST_F(SwapPanel, BotsRefuseWhatIsWorthLess) {
+    player->isBot = true;
+    for (const int offered : {0, 4}) {
+        Open(2, offered);
+        for (int step = 0; step < 4 && Panels().IsActive("UIMsg"); ++step) {
+            Panels().GetPanel("UIMsg")->BotStep(player);
+            StepFor(0.5);
+        }
+        EXPECT_FALSE(Panels().IsActive("UIMsg"));
+    }
+    EXPECT_EQ(std::tuple(answers, refusals), std::tuple(1, 1));
+}
+
+TEST_F(MoneyPanels, AForcedPurchaseIsPaidOnceAndFromCashOnly) {
+    for (const double closedAfter : {0.5, 20.0}) {
+        std::tie(player->cash, player->invest, owner->cash) = std::tuple(300, 900, 0);
+        auto param = std::make_shared<UIQiangMaiPlotParam>();
+        std::tie(param->buyPlayer, param->sellPlayer, param->plotData) = std::tuple(player, owner, Plot(5));
+        param->cost = 500;
+        param->payCostInPanel = true;
+        param->buyCallback = [this] { ++answers; };
+        Panels().ShowPanel("UIQiangMaiPlot", param);
+        StepUntil(closedAfter, [] { return !Panels().IsActive("UIQiangMaiPlot"); });
+        Panels().ClosePanel("UIQiangMaiPlot");
+        EXPECT_EQ(std::tuple(player->cash, player->invest, owner->cash), std::tuple(0, 900, 300));
+    }
+    EXPECT_EQ(answers, 2);
+}
+
+// Nothing opens these three yet, so they have no place among the panels.
+TEST_F(MoneyPanels, MoneyOfSeveralPlayersChangesWhenItHasBeenRead) {
+    UIPanelMgr::Instance()->RegisterPanel<UICashChange>(PanelDepth::Depth_1);
+    UIPanelMgr::Instance()->RegisterPanel<UIDiceResult>(PanelDepth::Depth_1);
+    UIPanelMgr::Instance()->RegisterPanel<UITransforPlot>(PanelDepth::Depth_1);
+    player->invest = 80;
+    auto changes = std::make_shared<UICashChangeParam>();
+    changes->cashChanges = {{player, -50, true}, {owner, 200}, {third, -300}};
+    changes->onClose = [this] { ++answers; };
+    Panels().ShowPanel("UICashChange", changes);
+    StepFor(2.9);
+    EXPECT_EQ(player->invest, 80);
+    EXPECT_TRUE(StepUntilClosed("UICashChange", 0.2));
+    EXPECT_EQ(std::tuple(player->invest, owner->cash, third->cash), std::tuple(30, 1200, 700));
+
+    auto dice = std::make_shared<DiceResultData>();
+    std::tie(dice->dice1, dice->dice2) = std::tuple(3, 4);
+    dice->onClose = [this] { ++answers; };
+    Panels().ShowPanel("UIDiceResult", dice);
+    auto transfer = std::make_shared<UIUITransforPlotParam>();
+    std::tie(transfer->leftPlayer, transfer->rightPlayer, transfer->plotData) =
+        std::tuple(player, owner, Plot(5));
+    transfer->titleFormat = "{0}";
+    transfer->callback = [this] { ++answers; };
+    Panels().ShowPanel("UITransforPlot", transfer);
+    EXPECT_TRUE(StepUntil(10, [this] { return answers == 3; }));
 }
 
 // --- A new week
