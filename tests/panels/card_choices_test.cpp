@@ -14,6 +14,7 @@
 #include "PanelTest.h"
 #include "ui/panels/cards/UIBuyCardParam.h"
 #include "ui/panels/cards/UICardShopParam.h"
+#include "ui/panels/cards/UICardTransferMotion.h"
 #include "ui/panels/cards/UICollectCardParam.h"
 #include "ui/panels/cards/UIGiveCardParam.h"
 #include "ui/panels/cards/UISelectCardParam.h"
@@ -359,6 +360,41 @@ TEST_P(CardTransfer, SomeAreCollected) {
     CloseAfter("UICollectCard", GetParam());
     for (const int seat : {1, 2, 3}) EXPECT_EQ(Count(players[static_cast<std::size_t>(seat)], card), 0);
     EXPECT_EQ(Count(player, card), 2);
+}
+
+// Out over 31 squares, a pause, and back: longer than two cards take.
+TEST_F(CardChoices, TheRabbitsLightReachesTheFarthestGiver) {
+    for (const int receiver : {3, 2}) {
+        auto param = std::make_shared<UICollectCardParam>();
+        param->GetRole = players[static_cast<std::size_t>(receiver)];
+        param->targets = {{players[0], 25}, {players[1], 25}};
+        std::tie(param->GetRole->curPos, players[0]->curPos, players[1]->curPos) = std::tuple(0, 5, 30);
+        for (auto& target : param->targets) target.GiveRole->cards = {{target.CardId, 1}};
+        const double since = engine::Clock::Time();
+        Panels().ShowPanel("UICollectCard", param);
+        StepUntil(20, [] { return !Panels().IsActive("UICollectCard"); });
+        const double light = 2 * (31 * 0.07 + 0.18) + 0.5, cards = 2 * 1.85;
+        EXPECT_NEAR(engine::Clock::Time() - since, 0.95 + (receiver == 3 ? light : cards), 0.2);
+    }
+}
+
+TEST_F(CardChoices, AFlyingCardLandsWhereItShould) {
+    engine::Transform& card = engine::Scene::App().CreateRect("card").GetTransform();
+    card.SetLocalScale({2, 2, 1});
+    const auto base = UICardTransferMotion::Base::Of(card);
+    card.SetPosition({-400, 100, 0});
+    UICardTransferMotion::ToCenter(card, {0, 0}, base, 0.5);
+    EXPECT_FLOAT_EQ(card.LocalScale().x, 1.4f);
+    StepFor(0.6);
+    EXPECT_EQ(card.AnchoredPosition(), engine::Vector2(0, 0));
+    EXPECT_FLOAT_EQ(card.LocalScale().x, 2);
+    UICardTransferMotion::ToReceiver(card, {300, 50, 0}, base, 0.5);
+    StepFor(0.05);
+    EXPECT_EQ(card.Position().x, 0);
+    StepFor(0.37);
+    EXPECT_EQ(card.Position(), engine::Vector3(300, 50, 0));
+    StepFor(0.2);
+    EXPECT_FLOAT_EQ(card.LocalScale().x, 1.4f);
 }
 
 INSTANTIATE_TEST_SUITE_P(Closed, CardTransfer, testing::Values(0, 2.6, 20));

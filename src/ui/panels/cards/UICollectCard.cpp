@@ -119,6 +119,8 @@ Routine UICollectCard::CollectOne(UICollectCardTarget target, RoleSpinePlayer& g
     UICardTransferMotion::ShowCard(cardIcon->Object(), target.CardId);
     card.SetPosition(UICardTransferMotion::ChestOf(giver));
     cardIcon->Object().SetActive(true);
+    cardFillRect->SetActive(false);
+    getRoleIcon->Play(RoleSpineAnimation::Idle);
     giver.Play(RoleSpineAnimation::Sad);
     co_await UICardTransferMotion::ToCenter(card, middle, base, CollectCardMoveToCenterSeconds).Done();
     co_await engine::Seconds(CollectCardCenterHoldSeconds);
@@ -131,8 +133,7 @@ Routine UICollectCard::CollectOne(UICollectCardTarget target, RoleSpinePlayer& g
         ShowCount();
         getRoleIcon->Play(RoleSpineAnimation::Happy);
     } else {
-        cardFillRect->SetActive(false);  // it slides down whenever it is shown
-        cardFillRect->SetActive(true);
+        cardFillRect->SetActive(true);  // it slides down
     }
     co_await engine::Seconds(CollectCardArriveHoldSeconds);
     co_await Tween::Of<&engine::CanvasGroup::Alpha, &engine::CanvasGroup::SetAlpha>(*cardIcon, 0.0f,
