@@ -6,12 +6,17 @@
 #include "devices/UIDisconnectBLEParam.h"
 #include "engine/assets/Catalogue.h"
 #include "foundation/config/ConfigMgr.h"
+#include "foundation/CoroutineCaller.h"
+#include "foundation/panels/GameUIMgr.h"
+#include "foundation/panels/UIPanelMgr.h"
 #include "foundation/save/GameSaveMgr.h"
 #include "game/flow/GameControlMgr.h"
 #include "game/model/PanelRecords.h"
+#include "game/model/PlayerFinanceService.h"
 #include "game/model/PlayerMgr.h"
 #include "game/model/PlayerServiceManager.h"
 #include "game/model/PlotMgr.h"
+#include "game/model/RoleChargeUtil.h"
 #include "ui/panels/cards/ChangeWuGuiData.h"
 #include "ui/panels/cards/UIAddCardAnimParam.h"
 #include "ui/panels/cards/UIBaoFengParam.h"
@@ -47,6 +52,7 @@
 #include "ui/panels/events/UIPlayAgainParam.h"
 #include "ui/panels/events/UIPrisonAnimParam.h"
 #include "ui/panels/events/UIWinParam.h"
+#include "ui/panels/main_screen/UIMainUI.h"
 #include "ui/panels/property/PlotDownParam.h"
 #include "ui/panels/property/UIAllTipsParam.h"
 #include "ui/panels/property/UIAssetAllocatParam.h"
@@ -111,6 +117,37 @@ std::vector<const CardItem*> Cards(int count) {
 std::shared_ptr<PanelParam> InState(PlayGameProcedure state) {
     Control().ChangeGameState(state);
     return nullptr;
+}
+engine::Routine ThrowSoon() {
+    co_await engine::Seconds(1);
+    Control().MainProcedureDiceResult(3, 5);
+}
+engine::Routine WinSoon(PanelSample sample) {
+    co_await engine::Seconds(1);
+    sample.Player()->FinanceService().UpdateCard(sample.card, 1, true);
+    UIPanelMgr::ShowAddCardAnimPanel(sample.Card(), nullptr);
+}
+engine::Routine PassBadLuckSoon(PanelSample sample) {
+    co_await engine::Seconds(1);
+    std::swap(sample.Player()->misfortuneRemainRound, sample.Other()->misfortuneRemainRound);
+    if (auto* screen = GameUIMgr::Instance()->GetPanel<UIMainUI>("UIMainUI"))
+        screen->TryPlayMisfortuneTransfer(sample.Player(), sample.Other(), nullptr);
+}
+std::shared_ptr<PanelParam> MainScreenOf(std::size_t players) {
+    GameSaveMgr::Instance()->gameSave->playerDatas.resize(players);
+    return InState(PlayGameProcedure::WaitUsePropOrThrowDice);
+}
+// Everything at once: six figures, all marks, a hand of five.
+std::shared_ptr<PanelParam> FullMainScreen() {
+    for (auto& player : Control().PlayerMgr().PlayerDatas()) {
+        player->cash = 888888 - player->index;
+        player->isBot = true;
+        player->BaoHuZhaoRound = player->FreePassRound = player->BananaRound = 2;
+        player->misfortuneRemainRound = 2;
+        player->roleChargeProgress = RoleChargeUtil::GetChargeLimit(player) * (player->index + 1) / 4;
+        player->cards = {{1, 1}, {16, 1}, {30, 1}, {25, 1}, {1000 + player->roleId, 1}};
+    }
+    return InState(PlayGameProcedure::WaitUsePropOrThrowDice);
 }
 void Tip(UITipsParam& param, const PanelSample& sample) {
     param.tips = sample.Text();
@@ -269,7 +306,31 @@ const std::map<std::string, Maker>& Makers() {
         })},
         // The main screen, in the states of a turn.
         {"UIMainUI", [](const PanelSample&) { return InState(PlayGameProcedure::WaitUsePropOrThrowDice); }},
-        {"UIMainUI:rest", [](const PanelSample&) { return InState(PlayGameProcedure::RestRound); }},
+        {"UIMainUI:full", [](const PanelSample&) { return FullMainScreen(); }},
+        {"UIMainUI:two", [](const PanelSample&) { return MainScreenOf(2); }},
+        {"UIMainUI:three", [](const PanelSample&) { return MainScreenOf(3); }},
+        {"UIMainUI:won", [](const PanelSample& s) {
+            CoroutineCaller::Instance()->Call(WinSoon(s));
+            return InState(PlayGameProcedure::WaitUsePropOrThrowDice);
+        }},
+        {"UIMainUI:bad_luck", [](const PanelSample& s) {
+            CoroutineCaller::Instance()->Call(PassBadLuckSoon(s));
+            s.Player()->misfortuneRemainRound = 2;
+            return InState(PlayGameProcedure::WaitUsePropOrThrowDice);
+        }},
+        {"UIMainUI:rest", [](const PanelSample& s) {
+            s.Player()->restRoundByFreeze = 1;
+            return InState(PlayGameProcedure::RestRound);
+        }},
+        {"UIMainUI:throw", [](const PanelSample&) {
+            CoroutineCaller::Instance()->Call(ThrowSoon());
+            return InState(PlayGameProcedure::PickUpDices);
+        }},
+        {"UIMainUI:prison", [](const PanelSample& s) {
+            s.Player()->curPos = s.Player()->nextPos = 27;
+            s.Player()->needStayPrisonRound = 2;
+            return InState(PlayGameProcedure::InPrison);
+        }},
         {"UIMainUI:shake", [](const PanelSample&) { return InState(PlayGameProcedure::PickUpDices); }},
         {"UIMainUI:result", [](const PanelSample& s) {
             s.Player()->dice1 = 3;
@@ -278,6 +339,11 @@ const std::map<std::string, Maker>& Makers() {
         }},
         {"UIMainUI:go", [](const PanelSample& s) {
             s.Player()->nextPos = 19;
+            return InState(PlayGameProcedure::WaitMovePiece);
+        }},
+        {"UIMainUI:go_bot", [](const PanelSample& s) {
+            s.Player()->nextPos = 19;
+            s.Player()->isBot = true;
             return InState(PlayGameProcedure::WaitMovePiece);
         }},
         {"UIPlotDown", Make<PlotDownParam>([](auto& param, Sample s) {

@@ -100,24 +100,63 @@ TEST_F(MainScreen, AWonCardIsKeptBackUntilItHasLanded) {
         << "nobody waits for a closed screen";
 }
 
+TEST_F(MainScreen, ACardWonByAnotherCardClosesItsGap) {
+    player->cards = {{6, 1}, {30, 1}, {25, 1}};
+    Open();
+    while (Chosen() != 6) Press(Right);
+    Press(Middle);
+    player->FinanceService().UpdateCard(1, 1, true);
+    auto gain = std::make_shared<UIAddCardAnimParam>();
+    gain->cardItem = ConfigMgr::Instance()->GetCardItem(1);
+    bool isCollected = false;
+    gain->onCardCollected = [&] { isCollected = true; };
+    ASSERT_TRUE(screen->TryPlayCardGain(gain, player->roleId));
+    ASSERT_TRUE(StepUntil(15, [&] { return isCollected; }));
+    StepFor(0.4);  // it flies, the others have made room
+    const auto onTheWay = Hand();
+    StepFor(1);
+    EXPECT_EQ(Hand(), (std::vector{30, 25, 1}));
+    EXPECT_EQ(onTheWay, Hand());
+    EXPECT_EQ(Chosen(), 1);
+}
+
+// Who is in turn, the dice in the hand, the result, where to go, the players.
 TEST_F(MainScreen, ShowsWhatTheStateAsksFor) {
-    const std::tuple<PlayGameProcedure, const char*, bool> views[] = {
-        {PlayGameProcedure::WaitUsePropOrThrowDice, "state1", true},
-        {PlayGameProcedure::DiceResult, "state3", true},
-        {PlayGameProcedure::WaitMovePiece, "state4", false}};
+    using enum PlayGameProcedure;
+    const char* const groups[] = {"state1", "state2", "state3", "state4", "rolesParents"};
+    const std::map<PlayGameProcedure, std::string> views = {
+        {RestRound, "1   P"},    {InPrison, "1   P"},      {WaitUsePropOrThrowDice, "1   P"},
+        {PickUpDices, "12  P"},  {DiceResult, "  3 P"},    {DiceGetFree, "  3 P"},
+        {DiceStopping, " 2  P"}, {WaitMovePiece, "   4 "}, {WaitBuy, "    P"},
+        {PayTheToll, "    P"},   {UseCardDone, "    P"}};
     Panels().ShowPanel("UIMainUI");
     screen = Panels().GetPanel<UIMainUI>("UIMainUI");
-    for (auto& [state, group, showsPlayers] : views) {
-        player->dice1 = 3;
-        player->dice2 = 4;
-        player->nextPos = 12;
+    player->dice1 = 3;
+    player->dice2 = 4;
+    for (auto& [state, view] : views) {
         GameControlMgr::Instance()->ChangeGameState(state);
         screen->Refresh();
-        for (const char* other : {"state1", "state3", "state4"})
-            EXPECT_EQ(screen->Object().FindBelow(other)->IsActiveSelf(), std::string(other) == group)
-                << group << ", " << other;
-        EXPECT_EQ(screen->Object().FindBelow("rolesParents")->IsActiveSelf(), showsPlayers) << group;
+        StepFor(0.2);  // the hand fades
+        std::string shown;
+        for (int i = 0; i < 5; ++i)
+            shown += screen->Object().FindBelow(groups[i])->IsActiveSelf() ? "1234P"[i] : ' ';
+        EXPECT_EQ(shown, view) << static_cast<int>(state);
     }
+}
+
+TEST_F(MainScreen, BringsThePlayersBackWhileMisfortuneMovesOn) {
+    Open(PlayGameProcedure::WaitMovePiece);
+    const auto shows = [&](const char* group) { return screen->Object().FindBelow(group)->IsActiveSelf(); };
+    EXPECT_FALSE(shows("rolesParents"));
+    int landed = 0;
+    sample.Other()->misfortuneRemainRound = 2;
+    ASSERT_TRUE(screen->TryPlayMisfortuneTransfer(player, sample.Other(), [&] { ++landed; }));
+    EXPECT_TRUE(shows("rolesParents"));
+    EXPECT_FALSE(shows("state4"));
+    StepFor(0.7);
+    EXPECT_EQ(landed, 1);
+    EXPECT_FALSE(shows("rolesParents"));
+    EXPECT_TRUE(shows("state4"));
 }
 
 }  // namespace

@@ -77,6 +77,12 @@ void DiePicture::Hide() {
             if (*image) (*image)->SetEnabled(false);
 }
 
+const engine::Transform* DiePicture::Shown() const {
+    for (auto& images : images_)
+        if (images.body && images.body->IsActiveAndEnabled()) return &images.body->GetTransform();
+    return nullptr;
+}
+
 // Frames of the same die can have different sizes; the largest one that shows decides.
 engine::StageCamera DiePicture::CameraFor(const View& view) const {
     engine::StageCamera camera{.target = Middle, .pitch = view.pitch, .density = 0};
@@ -104,7 +110,7 @@ void DiePicture::Draw(const View& view) {
         return Rect{place.x - size.x / 2, place.y * cosine + place.z * sine - size.y / 2, size.x, size.y};
     };
     const engine::Transform &pivot = die_->squashPivot->GetTransform(), &body = die_->body->GetTransform();
-    const float reach = 1.5f * pivot.LocalScale().x + 12 * camera.line;
+    const float reach = Size * pivot.LocalScale().x + 12 * camera.line;
     camera.part = around(pivot.LocalPosition() + body.LocalPosition(), Vector2(reach));
     // While it moves nobody sees every pixel of it.
     using enum SmartDiceRoller::Phase;

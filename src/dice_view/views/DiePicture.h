@@ -30,6 +30,9 @@ public:
     void Draw(const View& view);
     void Hide();  // until it is drawn again
 
+    static constexpr float Size = 1.5f;      // of the picture, in edges of the die
+    const engine::Transform* Shown() const;  // where one sees it; none while it is hidden
+
 private:
     struct Images {  // in one frame
         engine::Ref<engine::RawImage> shadow, body;

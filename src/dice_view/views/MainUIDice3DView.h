@@ -51,6 +51,10 @@ public:
     // Hides them, and hears nothing until the next throw has its context.
     void ResetForRetry();
 
+    // What shows a die now: its middle is the die's, which is so much smaller. None while it is hidden.
+    const engine::Transform* PictureOf(int die) const { return dice.at(die).picture.Shown(); }
+    static constexpr float PictureSize = DiePicture::Size;
+
     // The middle of a rectangle in the world, where it is in the middle of its bob.
     static engine::Vector3 GetSlotCenter(engine::SceneObject& reference, const UpDownAnim* floating);
 

@@ -274,6 +274,7 @@ void Layout::LayOut(SceneObject& object, int axis) {
 
 // Heights may depend on widths, so those come first everywhere.
 void Layout::RebuildNow(SceneObject& object) {
+    ++rebuilds_;
     LayOut(object, 0);
     LayOut(object, 1);
 }

@@ -138,6 +138,7 @@ class Layout {
 public:
     // Lays out an object and everything below it inside the call.
     static void RebuildNow(SceneObject& object);
+    static int Rebuilds() { return rebuilds_; }  // so many until now
 
     // Something about this object's wishes changed: the groups around it are laid out before the next
     // drawing.
@@ -148,6 +149,7 @@ public:
 
 private:
     static const bool joined;  // hooks it up before main() runs
+    static inline int rebuilds_ = 0;
     static void UpdateAll();
     static void LayOut(SceneObject& object, int axis);
 };

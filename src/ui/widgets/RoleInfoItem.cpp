@@ -32,7 +32,7 @@ ZANTOR_CLASS(RoleInfoItem, "RoleInfoItem");
 namespace {
 
 constexpr int DefaultMisfortuneTollIncreasePercent = 30;
-constexpr float LongestLineOnSign = 190;
+constexpr float LongestLineOnSign = 190, RoomForBadge = 80;
 
 // What the dice won't decide in this turn. The first that holds is told.
 struct ForcedDice {
@@ -216,6 +216,10 @@ void RoleInfoItem::RefreshBuffs() {
     Show(smallFreePass, free);
     Show(baohuZhao, shielded && _isCur);
     Show(freepass, free && _isCur);
+    // The badge of his misfortune hangs over the end of a long amount.
+    engine::Edges margins = smallCash->Margins();
+    margins.right = MisfortuneRemaining() > 0 ? RoomForBadge : 0;
+    smallCash->SetMargins(margins);
 }
 
 void RoleInfoItem::RefreshForceDiceTips() {

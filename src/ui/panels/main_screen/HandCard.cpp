@@ -96,9 +96,11 @@ void HandCard::KeepBubbleWithin(float left, float right) {
 void HandCard::MoveTo(engine::Vector3 localPosition, float scale, bool animate) {
     engine::Transform& place = GetTransform();
     Object().GetOrAdd<UIMainCardSelectedMotion>().RemoveOffset();
+    const bool isMoving = Tween::AnyOn(place);
     Tween::KillOn(place);
-    if (!animate) {
+    if (!animate && !isMoving) {
         place.SetLocalPosition(localPosition);
+        place.SetLocalAngle(0);
         place.SetLocalScale({scale, scale, 1});
         return;
     }

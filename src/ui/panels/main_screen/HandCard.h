@@ -28,6 +28,7 @@ public:
     // So that the bubble stays between these edges, in the world.
     void KeepBubbleWithin(float left, float right);
 
+    // Upright. A card that is on its way already is led on to there, whatever is asked for.
     void MoveTo(engine::Vector3 localPosition, float scale, bool animate);
     // What bursts out of it while it flies.
     void Sparkle();

@@ -6,6 +6,7 @@
 #include "dice_view/views/MainUIDice3DView.h"
 #include "engine/animation/Animator.h"
 #include "engine/animation/SkeletonGraphic.h"
+#include "engine/animation/UiTweens.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Lists.h"
 #include "engine/ui/Button.h"
@@ -25,7 +26,9 @@
 #include "game/model/GameEvents.h"
 #include "game/model/GuideUtil.h"
 #include "game/model/PlayerMgr.h"
+#include "game/model/PlotMgr.h"
 #include "led/engine/BoardButtonLedController.h"
+#include "ui/panels/main_screen/DiceTrails.h"
 #include "ui/panels/main_screen/HandCard.h"
 #include "ui/panels/property/UIEnterRoundTipsParam.h"
 #include "ui/widgets/RoleInfoItem.h"
@@ -42,6 +45,9 @@ namespace {
 constexpr const char* SwitchBackState = "UIMain_bg";
 constexpr double CashDelayAfterTransition = 0.3;
 constexpr int FirstGuides[] = {1, 2};
+constexpr double HandFadeSeconds = 0.15;
+constexpr float RoomBelowTheBed = 80;  // for how one leaves the prison
+constexpr engine::Color Cream = GameConst::HexToColor("#FFF4DC");
 
 bool IsOneOf(State state, std::initializer_list<State> states) {
     return std::ranges::find(states, state) != states.end();
@@ -78,9 +84,10 @@ void UIMainUI::Bind(engine::Binder& bind) {
     bind("switchBackAnimator", switchBackAnimator);
     bind.Optional("randomEventId", randomEventId);
     bind("state4_endImg", state4_endImg);
-    bind("state4_light", state4_light);
+    bind("state4_lights", state4_lights);
     bind("state4_gotoTips", state4_gotoTips);
     bind("randomTips", randomTips);
+    bind("state4_hero", state4_hero);
     bind("state4_roleFly", state4_roleFly);
     bind("state4_forPeople", state4_forPeople);
     bind("state4_forBots", state4_forBots);
@@ -100,6 +107,8 @@ void UIMainUI::Bind(engine::Binder& bind) {
     bind("state1_wenHao2", state1_wenHao2);
     bind("diceGroup", diceGroup);
     bind("tray", tray);
+    bind("shaking", shaking);
+    bind("diceTrails", diceTrails);
     bind("arena", arena);
     bind("usherWaits", usherWaits);
     bind("state3_dice1", state3_dice1);
@@ -119,6 +128,11 @@ void UIMainUI::Bind(engine::Binder& bind) {
     bind.Method("OnClickBtn3", [this] { OnClickBtn3(); });
     bind.Method("OnSettingClick", [this] { OnSettingClick(); });
     bind.Method("OnClickSetting", [this] { OnClickSetting(); });
+    bind.Method("PickUpDice", [this] { PickUpDice(); });
+    bind.Method("ThrowDice", [this] { ThrowDice(); });
+    bind.Method("MovePiece", [this] { MovePiece(); });
+    bind.Method("RevertLastDiceResult", [this] { RevertLastDiceResult(); });
+    bind.Method("UseCard", [this] { UseCard(); });
 }
 
 void UIMainUI::OnCreated() {
@@ -173,18 +187,17 @@ void UIMainUI::OnLateUpdate() {
     if (const bool control = CanControlMainCards(); std::exchange(_hadControl, control) != control)
         RefreshCardSelection(false);
     UpdateRoleListScale();
-    constexpr float Left = 508, Right = 1880;  // the words stay beside the players
+    if (_selectedCardIndex < 0 || _selectedCardIndex >= static_cast<int>(cards.size())) return;
+    constexpr float Left = 508, Right = 40;  // the words stay beside the players, and on the screen
     const engine::Transform& screen = GetTransform();
-    const engine::Vector2 size = screen.Size();
-    const auto inWorld = [&](float x) {
-        return screen.ToWorld({x - 1920 * 0.5f + (size.x - 1920) * 0.5f, 0, 0}).x;
-    };
-    if (_selectedCardIndex >= 0 && _selectedCardIndex < static_cast<int>(cards.size()))
-        cards[static_cast<std::size_t>(_selectedCardIndex)]->KeepBubbleWithin(inWorld(Left), inWorld(Right));
+    const engine::Rect room = screen.LocalRect();
+    cards[static_cast<std::size_t>(_selectedCardIndex)]->KeepBubbleWithin(
+        screen.ToWorld({room.x + Left, 0, 0}).x, screen.ToWorld({room.Right() - Right, 0, 0}).x);
 }
 
 void UIMainUI::Refresh() {
     if (!IsPlaying()) return;
+    engine::LogInfo("Refresh");
     const State previous = _lastRefreshProcedure, state = CurProcedure();
     if (previous != State::WaitUsePropOrThrowDice && state == State::WaitUsePropOrThrowDice) {
         _selectedCardIndex = -1;
@@ -219,10 +232,13 @@ void UIMainUI::UpdateRight() {
     const bool rolling = IsOneOf(state, {State::PickUpDices, State::DiceStopping});
     const bool result = IsOneOf(state, {State::DiceGetFree, State::DiceResult});
     const bool showsPlayers = state != State::WaitMovePiece || IsTransferringMisfortune();
-    state1->SetActive(IsOneOf(state, {State::EnterRound, State::WuGuiRound, State::WaitUsePropOrThrowDice,
-                                      State::PickUpDices, State::InPrison, State::RestRound}));
+    const bool showsTurn =
+        IsOneOf(state, {State::EnterRound, State::WuGuiRound, State::WaitUsePropOrThrowDice,
+                        State::PickUpDices, State::InPrison, State::RestRound});
+    ShowTurn(showsTurn, state == State::DiceStopping);
     SendDice(state == State::DiceStopping || result, state == State::DiceStopping);
-    if (rolling || !state1->IsActiveSelf()) SetIdleDiceVisible(false, false);
+    shaking->SetActive(state == State::PickUpDices);
+    if (rolling || !showsTurn) SetIdleDiceVisible(false, false);
     state2->SetActive(rolling);
     state3->SetActive(result);
     usherWaits->SetActive(!result);
@@ -231,15 +247,35 @@ void UIMainUI::UpdateRight() {
     rolesParents->SetActive(showsPlayers);
 
     if (state == State::InPrison) PlayRoundSound();
-    if (state == State::WuGuiRound)
-        state1_startName->SetText(CurPlayer()->CurPosPlotConfig()->LocalizedName());
-    else if (state1->IsActiveSelf())
-        UpdateState_EnterRound();
+    if (showsTurn) ShowSquareName();
+    if (showsTurn && state != State::WuGuiRound) UpdateState_EnterRound();
     if (state == State::WaitUsePropOrThrowDice) PlayRoundSound();
     if (state == State::PickUpDices) ShowRollingDice();
     if (result) UpdateState3_DiceResult();
     if (state == State::WaitMovePiece) UpdateState4_WaitPlacePiece();
     SyncCardButtonLeds();
+}
+
+// The hand, and what else there is in his turn. It goes softly when the dice fly.
+void UIMainUI::ShowTurn(bool visible, bool fades) {
+    auto& group = *state1->Get<engine::CanvasGroup>();
+    engine::Tween::KillOn(group);
+    if (!visible && fades && state1->IsActiveSelf()) {
+        engine::Fade(group, 0, HandFadeSeconds).OnComplete([this] { state1->SetActive(false); });
+        return;
+    }
+    group.SetAlpha(1);
+    state1->SetActive(visible);
+}
+
+// In the colour of whom it belongs to.
+void UIMainUI::ShowSquareName() {
+    const int pos = CurPlayer()->curPos;
+    const PlotItem* square = CurPlayer()->CurPosPlotConfig();
+    if (!square) return;
+    state1_startName->SetText(square->LocalizedName());
+    const bool isOwned = GameControlMgr::Instance()->PlotMgr().GetPlotOwner(pos) > 0;
+    state1_startName->SetColor(isOwned ? GameConst::GetPlotColor(pos) : Cream);
 }
 
 void UIMainUI::UpdateState_EnterRound() {
@@ -248,9 +284,8 @@ void UIMainUI::UpdateState_EnterRound() {
     const bool inPrison = state == State::InPrison || player->needStayPrisonRound > 0;
     const bool rolling = IsOneOf(state, {State::PickUpDices, State::DiceStopping});
     UpdateCards(false);
-    if (const PlotItem* square = player->CurPosPlotConfig())
-        state1_startName->SetText(square->LocalizedName());
     state1_getFreeTips->SetActive(inPrison || state == State::RestRound);
+    state1_getFreeTips->GetTransform().SetAnchoredPosition({0, inPrison ? RoomBelowTheBed : 0});
     state1_prisonTips->SetActive(inPrison);
     SetIdleDiceVisible(!inPrison && state != State::RestRound && !rolling, !rolling);
 }
@@ -264,7 +299,11 @@ void UIMainUI::UpdateState4_WaitPlacePiece() {
     state4_roleFly->SetPlayerData(player, RoleSpineAnimation::Move);
     GameUtil::ApplyPlotBackgroundStyle(state4_endImg.Get(), GameUtil::GetPlotBgPathById(player->nextPos));
     const auto role = static_cast<std::size_t>(player->roleId - 1);
-    if (role < GameConst::PlayerTexColors.size()) state4_light->SetColor(GameConst::PlayerTexColors[role]);
+    if (role < GameConst::PlayerTexColors.size())
+        for (auto& light : state4_lights) light->SetColor(GameConst::PlayerTexColors[role]);
+    // People still have to put their piece down.
+    const char* way = player->isBot ? "stands" : "hovers";
+    if (state4_hero->CurrentState() != way) state4_hero->Play(way);
     for (auto& part : state4_forPeople) part->SetActive(!player->isBot);
     for (auto& part : state4_forBots) part->SetActive(player->isBot);
 }

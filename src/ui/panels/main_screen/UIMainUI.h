@@ -33,6 +33,7 @@ struct UIAddCardAnimParam;
 struct UICashChangeData;
 struct UpdateCardsEvent;
 struct UpdateRoundEvent;
+class DiceTrails;
 class HandCard;
 class MainUIDice3DView;
 class RoleInfoItem;
@@ -90,6 +91,11 @@ public:
     bool CanUseSelectedCardInGuide() const { return CanUseSelectedCard(); }
     void HandleCardGuideButton(int buttons);
     void PickUpDice();
+    // What people do at the table, for controls of the template.
+    void ThrowDice();
+    void MovePiece();
+    void RevertLastDiceResult();     // the throw is taken back, as long as nobody has moved
+    void UseCard();                  // swipes the current player's own
     bool TryUseBotCard(int cardId);  // true when it is being used now
     // Whether a card is being used or shown, or a prompt holds the round: bots wait meanwhile.
     bool BotPresentationBusy() const;
@@ -114,6 +120,8 @@ private:
     void OnUpdateRound(const UpdateRoundEvent& event);
     void UpdateRound();
     void UpdateRight();
+    void ShowTurn(bool visible, bool fades);
+    void ShowSquareName();
     void UpdateState_EnterRound();
     void UpdateState4_WaitPlacePiece();
     void UpdateRoles(bool isFirst);
@@ -140,8 +148,10 @@ private:
     bool _roundTipsShown = false;
     int _roundTipsTurnVersion = 0;
 
-    engine::Ref<engine::Image> state4_endImg, state4_light;
+    engine::Ref<engine::Image> state4_endImg;
+    std::vector<engine::Ref<engine::Image>> state4_lights;
     engine::Ref<engine::Text> state4_gotoTips, randomTips;
+    engine::Ref<engine::Animator> state4_hero;
     engine::Ref<RoleSpinePlayer> state4_roleFly;
     std::vector<Node> state4_forPeople, state4_forBots;
 
@@ -184,9 +194,10 @@ private:
     std::string mainDicePrefab, mainBlackDicePrefab;
     MainUIQuestionDice3DView::ModelAssets questionDiceAssets;
     engine::Ref<MainUIDice3DView> dice3DView;
-    Node diceGroup, tray, arena, usherWaits;
+    Node diceGroup, tray, shaking, arena, usherWaits;
+    engine::Ref<DiceTrails> diceTrails;
     bool diceAreOut = false;
-    engine::Vector2 diceHome{0, 0}, diceArena{0, 0};
+    engine::Vector2 diceHome{0, 0};
     engine::Ref<engine::SkeletonGraphic> state3_dice1, state3_dice2;
     engine::Ref<engine::Text> state3_diceCount, state3_GoodText, state3_BadText;
     Node state3_tagGood, state3_tagBad;
@@ -202,6 +213,7 @@ private:
     engine::Routine PlayCardGainQueue();
     engine::Routine PresentCardGain(CardGain gain);
     engine::Routine FlyIntoHand(HandCard& card, int cardId);
+    void MakeRoomFor(int incoming, const Cards& hand);
     void ClearCardGainPresentation();
 
     std::deque<CardGain> _cardGainQueue;

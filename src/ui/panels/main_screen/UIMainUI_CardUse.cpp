@@ -6,17 +6,23 @@
 #include "engine/ui/Button.h"
 #include "foundation/config/ConfigMgr.h"
 #include "foundation/panels/GameUIMgr.h"
+#include "foundation/RuntimeShutdown.h"
 #include "foundation/sound/SoundMgr.h"
 #include "game/flow/GameControlMgr.h"
+#include "game/flow/MessageCenterMgr.h"
 #include "game/model/GameControlData.h"
 #include "game/model/GameEvents.h"
 #include "game/model/GuideUtil.h"
 #include "game/model/PlayerData.h"
+#include "game/model/PlayerMovementService.h"
 #include "game/model/RoleChargeUtil.h"
 #include "led/engine/BoardButtonLedController.h"
+#include "led/engine/BoardLedController.h"
+#include "led/engine/LedMgr.h"
 #include "ui/panels/main_screen/CardUseRules.h"
 #include "ui/panels/main_screen/HandCard.h"
 #include "ui/panels/main_screen/UIMainUI.h"
+#include "ui/panels/setup/UIGuide.h"
 #include "ui/panels/setup/UIRoleSkill.h"
 #include "ui/panels/setup/UISwipeCardTips.h"
 #include "ui/panels/setup/UISwipeCardTipsParam.h"
@@ -57,6 +63,7 @@ bool UIMainUI::CanUseSelectedCard() const {
 
 // The buttons on the screen look like those on the board.
 void UIMainUI::SyncCardButtonLeds() {
+    if (auto* guide = GameUIMgr::Instance()->GetPanel<UIGuide>("UIGuide")) guide->RefreshCardGuideButtons();
     const bool control = CanControlMainCards();
     const bool canMove = control && SelectableCards() > 1, canUse = CanUseSelectedCard();
     btn1->SetInteractable(canMove);
@@ -176,6 +183,8 @@ void UIMainUI::PlayCardUse() {
     _cardUseVisual->Sparkle();
     Tween::Move(card, cardMiddlePos->GetTransform().Position(), CardUseFlyDuration)
         .SetEase(engine::Curve{{0, 0, 0, 0}, {0.2f, 0.1f, 1.4f, 1.4f}, {0.68f, 1.035f, 0, 0}, {1, 1, 0, 0}});
+    Tween::Rotate(card, cardMiddlePos->GetTransform().LocalAngle(), CardUseFlyDuration)
+        .SetEase(Ease::InOutSine);
     const engine::Vector3 size = card.LocalScale();
     engine::Sequence show;
     const auto grow = [&](float x, float y, double seconds) {
@@ -193,7 +202,7 @@ void UIMainUI::CompleteCardUsePresentation() {
     const Action effect = std::exchange(_pendingPresentedCardUse, nullptr);
     _cardUsePresentation.Kill();
     if (_cardUseVisual) _cardUseVisual->Object().Destroy();
-    if (effect) effect();
+    if (effect && !RuntimeShutdown::IsStopping()) effect();
 }
 
 void UIMainUI::HideDiceForCardUse() {
@@ -222,6 +231,33 @@ void UIMainUI::PickUpDice() {
     if (state != State::WaitUsePropOrThrowDice && state != State::InPrison) return;
     if (UISwipeCardTips::IsWaitingForRoleCard() || UIRoleSkill::IsRoundInputBlocked()) return;
     control.ChangeGameState(State::PickUpDices);
+}
+
+void UIMainUI::ThrowDice() {
+    if (UISwipeCardTips::IsWaitingForRoleCard() || UIRoleSkill::IsRoundInputBlocked() ||
+        MessageProcessor::TryStartMainUiDiceLoopTest())
+        return;
+    MessageCenterMgr::Instance()->OnDiceResult();
+}
+
+void UIMainUI::MovePiece() {
+    auto& control = *GameControlMgr::Instance();
+    const State state = control.GetCurrentState();
+    const auto player = control.CurPlayerData();
+    if (player && control.MainProcedure() == GameMainProcedure::PlayGame &&
+        (state == State::WaitMovePiece || state == State::PickUpPiece))
+        player->MovementService().PutdownPiece();
+}
+
+// The turn's rules take the destination back with it.
+void UIMainUI::RevertLastDiceResult() {
+    LedMgr::Instance()->BoardLedController().StopGlobalAnimation();
+    GameControlMgr::Instance()->ChangeGameState(State::WaitUsePropOrThrowDice);
+}
+
+void UIMainUI::UseCard() {
+    if (const auto player = GameControlMgr::Instance()->CurPlayerData())
+        MessageCenterMgr::Instance()->OnSwipeRoleCard(player->roleId);
 }
 
 bool UIMainUI::TryUseBotCard(int cardId) {

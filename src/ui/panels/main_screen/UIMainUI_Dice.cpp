@@ -3,7 +3,7 @@
 #include "dice_view/roller/UIIdleDiceMotion.h"
 #include "dice_view/views/MainUIDice3DView.h"
 #include "engine/animation/SkeletonGraphic.h"
-#include "engine/animation/Tween.h"
+#include "engine/animation/UiTweens.h"
 #include "engine/core/Clock.h"
 #include "engine/ui/Text.h"
 #include "foundation/Localization.h"
@@ -12,6 +12,7 @@
 #include "game/flow/GameControlMgr.h"
 #include "game/model/GameControlData.h"
 #include "game/model/PlayerData.h"
+#include "ui/panels/main_screen/DiceTrails.h"
 #include "ui/panels/main_screen/UIMainUI.h"
 #include "ui/panels/setup/UIRoleSkill.h"
 #include "ui/panels/setup/UISwipeCardTips.h"
@@ -22,26 +23,27 @@ using State = PlayGameProcedure;
 
 namespace {
 
-constexpr float StopSeconds = 0.7f, FlightSeconds = 0.45f, IdleVoiceSeconds = 8;
+constexpr float StopSeconds = 0.7f, FlightSeconds = 0.45f, ArenaSeconds = 0.35f, IdleVoiceSeconds = 8;
 constexpr float OnTheArena = 2;  // the dice are so much larger there
+constexpr engine::Vector2 WayToTheArena{1194 - 1764, 892 - 710};
+constexpr float FlightHeight = 200;
 
 }  // namespace
 
 void UIMainUI::SetUpDice() {
     diceHome = diceGroup->GetTransform().AnchoredPosition();
-    diceArena = diceHome + engine::Vector2(1194 - 1764, 892 - 710);
     dice3DView = &Object().GetOrAdd<MainUIDice3DView>();
     dice3DView->Initialize(mainDicePrefab, mainBlackDicePrefab, *state2, *state3_dice1, *state3_dice2,
                            state1_wenHao1, state1_wenHao2);
     Object().GetOrAdd<MainUIQuestionDice3DView>().Initialize(questionDiceAssets, state1_wenHao1,
                                                              state1_wenHao2);
+    diceTrails->Follow(*dice3DView);
 }
 
 void UIMainUI::SetIdleDiceVisible(bool visible, bool animate) {
     visible = visible && !_waitingCardUseComplete;
-    tray->SetActive(visible);
-    for (auto& die : {state1_wenHao1, state1_wenHao2})
-        die->GetOrAdd<UIIdleDiceMotion>().SetVisible(visible, animate);
+    for (auto& part : {tray, state1_wenHao1, state1_wenHao2})
+        part->GetOrAdd<UIIdleDiceMotion>().SetVisible(visible, animate);
 }
 
 // They lie where the group is, and grow with it.
@@ -49,16 +51,28 @@ void UIMainUI::SendDice(bool toTheArena, bool animate) {
     arena->SetActive(toTheArena);
     if (std::exchange(diceAreOut, toTheArena) == toTheArena) return;
     engine::Transform& group = diceGroup->GetTransform();
-    engine::Tween::KillOn(group);
-    const engine::Vector2 place = toTheArena ? diceArena : diceHome;
-    const float size = toTheArena ? OnTheArena : 1;
-    if (!animate) {
-        group.SetAnchoredPosition(place);
+    auto& arenaGroup = *arena->Get<engine::CanvasGroup>();
+    for (const engine::TweenTarget moved :
+         {engine::TweenTarget(group), engine::TweenTarget(arenaGroup), engine::TweenTarget(*arena)})
+        engine::Tween::KillOn(moved);
+    diceTrails->Object().SetActive(animate);
+    const auto fly = [&group, home = diceHome](float way) {
+        const float size = 1 + (OnTheArena - 1) * way;
+        group.SetAnchoredPosition(home + WayToTheArena * way +
+                                  engine::Vector2(0, FlightHeight * 4 * way * (1 - way)));
         group.SetLocalScale({size, size, 1});
-        return;
-    }
-    engine::Tween::MoveAnchored(group, place, FlightSeconds).SetEase(engine::Ease::OutCubic);
-    engine::Tween::Scale(group, size, FlightSeconds).SetEase(engine::Ease::OutCubic);
+    };
+    fly(toTheArena && !animate ? 1 : 0);
+    arenaGroup.SetAlpha(animate ? 0 : 1);
+    arena->GetTransform().SetLocalScale(animate ? engine::Vector3(0.9f, 0.9f, 1) : engine::Vector3(1, 1, 1));
+    if (!animate) return;
+
+    engine::Fade(arenaGroup, 1, ArenaSeconds);
+    engine::Tween::Scale(arena->GetTransform(), 1, ArenaSeconds).SetEase(engine::Ease::OutBack);
+    engine::Tween::Value([] { return 0.f; }, fly, 1.f, FlightSeconds)
+        .SetEase(engine::Ease::OutCubic)
+        .SetTarget(group)
+        .OnComplete([this] { diceTrails->Object().SetActive(false); });
 }
 
 void UIMainUI::ShowRollingDice() {
@@ -98,7 +112,7 @@ void UIMainUI::ResetDiceAnimationForRetry() {
     if (!Object().IsActiveInHierarchy()) return;
     state2->SetActive(false);
     state3->SetActive(false);
-    state1->SetActive(true);
+    ShowTurn(true, false);
     SendDice(false, false);
     SetIdleDiceVisible(true, true);
 }
@@ -175,7 +189,9 @@ void UIMainUI::OnRoundSoundEnded(int version) {
         return version == _roundSoundVersion && control.CurPlayerData() == player &&
                control.GetCurrentState() == State::WaitUsePropOrThrowDice;
     };
-    if (!IsActiveAndEnabled() || !isStillAsked() || IsRoundSoundSuppressed()) return;
+    if (_roundVoiceProcedure != State::WaitUsePropOrThrowDice || !IsActiveAndEnabled() || !isStillAsked() ||
+        IsRoundSoundSuppressed())
+        return;
     roundReminder.Start(
         this, IdleVoiceSeconds, isStillAsked,
         [this] { return !IsRoundSoundSuppressed() && !_waitingCardUseComplete; },

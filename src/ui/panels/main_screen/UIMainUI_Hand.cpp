@@ -3,6 +3,7 @@
 #include <array>
 
 #include "cards/PlayerCardService.h"
+#include "engine/animation/Tween.h"
 #include "engine/ui/Button.h"
 #include "foundation/config/ConfigMgr.h"
 #include "game/flow/GameControlMgr.h"
@@ -64,6 +65,8 @@ bool UIMainUI::UpdateCards(bool animate) {
         return false;
     }
     const bool isSamePlayer = _displayedCardPlayerRoleId == player->roleId;
+    if (!isSamePlayer)
+        for (auto& card : cards) engine::Tween::KillOn(card->GetTransform());
     const Cards before = std::exchange(_displayedCards, HeldCards(*player, false));
     const int count = static_cast<int>(_displayedCards.size());
     if (_selectedCardPlayerRoleId != player->roleId) _selectedCardIndex = -1;
@@ -149,9 +152,8 @@ void UIMainUI::RefreshCardSelection(bool animateLayout, int previous) {
         // The chosen one lies on top, the others the lower the further away they are.
         std::vector<int> order;
         for (int i = 0; i < count; ++i) order.push_back(i);
-        std::ranges::stable_sort(order, [this](int a, int b) {
-            return std::abs(a - _selectedCardIndex) > std::abs(b - _selectedCardIndex);
-        });
+        std::ranges::sort(order, {},
+                          [this](int i) { return std::pair(-std::abs(i - _selectedCardIndex), i); });
         if (_selectedCardIndex >= 0)
             for (int i = 0; i < count; ++i)
                 cards[static_cast<std::size_t>(order[static_cast<std::size_t>(i)])]->Object().SetSiblingIndex(

@@ -26,7 +26,7 @@ bool UIMainUI::CanPresentCashChanges() {
         return false;
     };
     auto& panels = *GameUIMgr::Instance();
-    if (!IsActiveAndEnabled() || !Object().GetInChildren<RoleInfoItem>() || _switchBackAnimationPlaying)
+    if (!IsActiveAndEnabled() || !rolesParents->IsActiveInHierarchy() || _switchBackAnimationPlaying)
         return blocked("main UI hidden or opening");
     if (panels.IsActive("UIEnterRoundTips")) {
         _cashPresentationReadyAt = engine::Clock::UnscaledTime() + DelayAfterBanner;
@@ -92,12 +92,18 @@ void UIMainUI::PlaySkillChargeRewardAnim(const Player& player, int from, int to,
 }
 
 bool UIMainUI::TryPlayMisfortuneTransfer(const Player& giver, const Player& receiver, Action onComplete) {
-    auto* markers = Object().Get<MisfortuneMarkers>();
-    return markers && markers->TryPlayTransfer(giver, receiver, std::move(onComplete));
+    const Action landed = [screen = engine::Ref<UIMainUI>(this), onComplete = std::move(onComplete)] {
+        if (onComplete) onComplete();
+        if (screen && screen->IsActiveAndEnabled()) screen->Refresh();
+    };
+    if (!Object().Get<MisfortuneMarkers>()->TryPlayTransfer(giver, receiver, landed)) return false;
+    rolesParents->SetActive(true);
+    state4->SetActive(false);
+    return true;
 }
+
 bool UIMainUI::IsTransferringMisfortune() const {
-    const auto* markers = Object().Get<MisfortuneMarkers>();
-    return markers && markers->IsTransferring();
+    return Object().Get<MisfortuneMarkers>()->IsTransferring();
 }
 
 }  // namespace Zantor

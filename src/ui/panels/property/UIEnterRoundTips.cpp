@@ -56,6 +56,8 @@ void UIEnterRoundTips::Show() {
     roleImagePath = "Assets/Arts/UI/common/enterRound_" + role->icon + ".png";
     hasStartedAnimation = false;
     roleImage->SetEnabled(false);
+    maskAlpha = backgroundMask->Color().a;
+    backgroundMask->SetAlpha(0);
     RefreshRoleImage();
 }
 
@@ -86,14 +88,12 @@ engine::Routine UIEnterRoundTips::PlayEnterAnimation() {
     const engine::Vector3 size = art.LocalScale();
     const float edge = art.Size().x / 2 * std::abs(size.x) +
                        art.Object().Parent()->GetTransform().Size().x / 2 + screenEdgeMargin;
-    const float dark = backgroundMask->Color().a;
     const Ease out = Ease::Own(EaseOut), in = Ease::Own(EaseIn);
     art.SetAnchoredPosition({-edge, Height});
-    backgroundMask->SetAlpha(0);
     SoundMgr::Instance()->PlayShortSound(SoundPath::Shorts::EnterRoundTips);
 
     Tween::MoveAnchoredX(art, 0, enterDuration).SetEase(out).SetUnscaled();
-    engine::Fade(*backgroundMask, dark, enterDuration).SetEase(Ease::Linear).SetUnscaled();
+    engine::Fade(*backgroundMask, maskAlpha, enterDuration).SetEase(Ease::Linear).SetUnscaled();
     co_await engine::RealSeconds(enterDuration);
     Tween::Scale(art, size * bounceScale, bounceHalfDuration).SetEase(out).SetUnscaled();
     co_await engine::RealSeconds(bounceHalfDuration);

@@ -35,6 +35,7 @@ private:
           centerHoldDuration = 0.8f, anticipationDuration = 0.069f, anticipationDistance = 50,
           exitDuration = 0.235f, screenEdgeMargin = 64;
     engine::Ref<engine::Image> roleImage, backgroundMask;
+    float maskAlpha = 0;  // as it was drawn
 };
 
 }  // namespace Zantor
