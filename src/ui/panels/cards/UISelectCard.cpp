@@ -103,15 +103,15 @@ int UISelectCard::FirstReceivable() const {
 
 void UISelectCard::BindPage() {
     activeItems.clear();
-    const int start = curSelected - curSelected % PageSize();
-    for (int i = 0; i < PageSize(); ++i) {
-        UseCardItem& item = *useCardItems[static_cast<std::size_t>(i)];
-        const bool isShown = start + i < static_cast<int>(candidates.size());
-        item.Object().SetActive(isShown);
+    int number = curSelected - curSelected % PageSize();
+    for (auto& item : useCardItems) {
+        const bool isShown = number < static_cast<int>(candidates.size());
+        item->Object().SetActive(isShown);
         if (!isShown) continue;
-        item.Init(candidates[static_cast<std::size_t>(start + i)], start + i, curSelected);
-        item.onSelected = [this](int index) { SelectCard(index); };
-        activeItems.emplace_back(&item);
+        item->Init(candidates[static_cast<std::size_t>(number)], number, curSelected);
+        item->onSelected = [this](int index) { SelectCard(index); };
+        activeItems.push_back(item);
+        ++number;
     }
     const float share = row->GetTransform().Size().x / static_cast<float>(activeItems.size());
     const float room = std::min(share, MostRoom);
