@@ -1,0 +1,295 @@
+// Plays whole matches of bots, as fast as it can, and says how they went: how long they last, who wins, and
+// which cards and squares decide. Each match follows from its number.
+//
+//   bot_matches [--matches 100] [--from 0] [--jobs 8] [--random] [--real] [--log]
+//
+// With --random one bot plays against one person, who presses whatever he feels like. --real shows all panels
+// as people see them, which takes longer; else only what bots do with their hands is real. --log prints what
+// the bots write, for a single match.
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <array>
+#include <cstdio>
+#include <cstring>
+#include <map>
+#include <vector>
+
+#include "bots/BotStrategySettings.h"
+#include "bots/BotTurnRunner.h"
+#include "engine/core/Clock.h"
+#include "engine/core/Files.h"
+#include "engine/core/Log.h"
+#include "engine/core/Random.h"
+#include "engine/platform/Device.h"
+#include "engine/scene/Frame.h"
+#include "foundation/config/ConfigMgr.h"
+#include "foundation/panels/GameUIMgr.h"
+#include "foundation/save/GameSaveMgr.h"
+#include "game/flow/GameControlMgr.h"
+#include "game/flow/MessageCenterMgr.h"
+#include "game/model/GameControlData.h"
+#include "game/model/GuideUtil.h"
+#include "game/model/PlayerMgr.h"
+#include "game/model/PlayerMovementService.h"
+#include "ui/panels/ThinPanel.h"
+
+using namespace Zantor;
+
+namespace {
+
+struct Options {
+    int matches = 100, from = 0, jobs = 8;
+    bool random = false, real = false, log = false;
+
+    bool Read(int count, char** arguments) {
+        for (int i = 1; i < count; ++i) {
+            const std::string name = arguments[i];
+            if (name == "--random")
+                random = real = true;
+            else if (name == "--real")
+                real = true;
+            else if (name == "--log")
+                log = true;
+            else if (int* value = name == "--matches" ? &matches
+                                  : name == "--from"  ? &from
+                                  : name == "--jobs"  ? &jobs
+                                                      : nullptr;
+                     value && ++i < count)
+                *value = std::atoi(arguments[i]);
+            else
+                return false;
+        }
+        return matches > 0 && jobs > 0;
+    }
+};
+
+// One match, as a worker tells it to the one who counts.
+struct Report {
+    int number = 0, rounds = 0, winnerRole = 0, winnerSeat = 0;
+    bool hasWinner = false, botWon = false;
+    std::array<int, 64> usedByWinner{}, usedByOthers{};  // by card; the last four are ultimates
+    std::array<bool, 36> owned{};                        // by the winner, at the end
+    std::array<int, 36> lastStops{};                     // of those who lost
+};
+
+std::size_t PlaceOf(int card) {
+    return static_cast<std::size_t>(card > 1000 ? card - 1001 + 60 : std::clamp(card, 0, 59));
+}
+
+GameControlMgr& Control() {
+    return *GameControlMgr::Instance();
+}
+
+class Worker {
+public:
+    explicit Worker(const Options& options) : options_(options) {
+        engine::Clock::Use(time_);
+        engine::Log::SetConsole(false);
+        engine::Log::AddListener([this](const engine::LogLine& line) { Hear(line.text); });
+        engine::Device::Settings().filesFolder = engine::Files::MemoryFolder;
+        ThinPanel::StandInForAllBut({"UIMainUI"}, !options.real);
+        ConfigMgr::Instance()->Load();
+        while (!ConfigMgr::Instance()->IsAllConfigLoaded()) Step();
+        GameSaveMgr::Instance()->LoadGameData();
+        GuideUtil::SetGuideEnabled(false);
+        BotTurnRunner::Install();
+        auto& settings = BotStrategySettings::Current();
+        for (float* delay :
+             {&settings.stateThinkSeconds, &settings.actionIntervalSeconds, &settings.panelReadSeconds,
+              &settings.diceRollSeconds, &settings.moveStartDelaySeconds, &settings.moveExpandStepSeconds,
+              &settings.moveArrivalHoldSeconds})
+            *delay = 0;
+    }
+
+    Report Play(int number) {
+        Report report{number};
+        engine::Random::Seed(number);
+        chance_ = engine::RandomGenerator(number);
+        uses_.clear();
+        GameUIMgr::Instance()->ClosePanel("UISelectGame");
+        if (options_.random)
+            BeginAgainstPerson(1 + number % 4);
+        else
+            Control().NewAllBotGame();
+        while (Control().MainProcedure() != GameMainProcedure::PlayGame) Step();
+        const auto seats = Control().PlayerMgr().PlayerDatas();
+
+        const double latest = engine::Clock::Time() + 200'000;
+        while (Control().MainProcedure() == GameMainProcedure::PlayGame && engine::Clock::Time() < latest) {
+            if (!BotTurnRunner::IsBotTurn()) PressAnything();
+            Step();
+        }
+        Count(seats, report);
+        Control().ReturnToGameSelection();
+        return report;
+    }
+
+private:
+    void Step() {
+        time_->Advance(0.1);
+        engine::Frame::Run();
+    }
+
+    void BeginAgainstPerson(int role) {
+        Control().NewGame();
+        Control().SetMainProcedure(GameMainProcedure::BindPiece);
+        const auto data = Control().GameControlData();
+        data->robotCount = 1;
+        data->curPlayerIndex = 0;
+        Control().PlayerMgr().AddPlayer();
+        Control().CurPlayerData()->roleId = role;
+        Control().SwitchBindPieceProcedure(BindPieceProcedure::WaitPlaceStart);
+        Control().PlayerMgr().GiveDefaultCards();
+        Control().SwitchBindPieceProcedure(BindPieceProcedure::StartGame);
+    }
+
+    void PressAnything() {
+        using enum PlayGameProcedure;
+        if (chance_.Range(0, 5) == 0) MessageCenterMgr::Instance()->OnClickButton(1 << chance_.Range(0, 3));
+        const auto state = Control().GetCurrentState();
+        if ((state == WaitUsePropOrThrowDice || state == InPrison) && chance_.Range(0, 20) == 0) {
+            const int dice1 = engine::Random::Range(1, 7), dice2 = engine::Random::Range(1, 7);
+            Control().MainProcedureDiceResult(dice1, dice2);
+        } else if (state == WaitMovePiece) {
+            Control().ChangeGameState(PickUpPiece);
+            Control().CurMovementService()->PutdownPiece();
+        }
+    }
+
+    // "[机器人][跳跳蛙] 使用打车卡(1)"
+    void Hear(const std::string& text) {
+        if (!text.starts_with("[机器人]")) return;
+        if (options_.log) std::printf("%s\n", text.c_str());
+        static const std::string use = "] 使用";
+        const std::size_t card = text.rfind('(');
+        if (text.find(use) != std::string::npos && card != std::string::npos && Control().CurPlayerData())
+            ++uses_[{Control().CurPlayerData()->roleId, std::atoi(text.c_str() + card + 1)}];
+    }
+
+    void Count(const std::vector<std::shared_ptr<PlayerData>>& seats, Report& report) {
+        const auto& left = Control().PlayerMgr().PlayerDatas();
+        report.rounds = Control().GameControlData()->curRound;
+        report.hasWinner = left.size() == 1;
+        if (!report.hasWinner) return;
+        const auto winner = left.front();
+        report.winnerRole = winner->roleId;
+        report.winnerSeat = 1 + static_cast<int>(std::ranges::find(seats, winner) - seats.begin());
+        report.botWon = winner->isBot;
+        for (const auto& [use, count] : uses_)
+            (use.first == winner->roleId ? report.usedByWinner : report.usedByOthers)[PlaceOf(use.second)] +=
+                count;
+        for (const int square : winner->plots) report.owned[static_cast<std::size_t>(square)] = true;
+        for (const auto& player : seats)
+            if (player != winner) ++report.lastStops[static_cast<std::size_t>(player->curPos)];
+    }
+
+    const Options& options_;
+    std::shared_ptr<engine::SteppedTime> time_ = std::make_shared<engine::SteppedTime>();
+    engine::RandomGenerator chance_{0};
+    std::map<std::pair<int, int>, int> uses_;  // by role and card
+};
+
+// Each worker is a process of its own: the game has one of everything.
+std::vector<Report> PlayAll(const Options& options) {
+    int ends[2];
+    if (pipe(ends) != 0) return {};
+    for (int job = 0; job < options.jobs; ++job) {
+        if (fork() != 0) continue;
+        close(ends[0]);
+        Worker worker(options);
+        for (int i = job; i < options.matches; i += options.jobs) {
+            const Report report = worker.Play(options.from + i);
+            if (write(ends[1], &report, sizeof report) != sizeof report) break;
+        }
+        std::fflush(stdout);
+        _exit(0);
+    }
+    close(ends[1]);
+    std::vector<Report> reports;
+    for (Report report; read(ends[0], &report, sizeof report) == sizeof report;) reports.push_back(report);
+    while (wait(nullptr) > 0) {
+    }
+    return reports;
+}
+
+void PrintShares(const char* title, const std::map<std::string, int>& counts, std::size_t all) {
+    std::printf("%s\n", title);
+    for (const auto& [name, count] : counts)
+        std::printf("  %-14s %5d  %4.1f %%\n", name.c_str(), count, 100.0 * count / static_cast<double>(all));
+}
+
+void Print(std::vector<Report> reports, const Options& options) {
+    const std::size_t played = reports.size();
+    for (const Report& report : reports)
+        if (!report.hasWinner) std::printf("match %d has no winner\n", report.number);
+    std::erase_if(reports, [](auto& report) { return !report.hasWinner; });
+    std::printf("%zu matches, %zu with a winner\n", played, reports.size());
+    if (reports.empty()) return;
+    const std::size_t all = reports.size();
+
+    std::ranges::sort(reports, {}, &Report::rounds);
+    std::printf("rounds: least %d, a tenth below %d, half below %d, nine tenths below %d, most %d\n",
+                reports.front().rounds, reports[all / 10].rounds, reports[all / 2].rounds,
+                reports[all * 9 / 10].rounds, reports.back().rounds);
+    if (options.random)
+        std::printf("the bot won %.1f %%\n",
+                    100.0 * static_cast<double>(std::ranges::count(reports, true, &Report::botWon)) /
+                        static_cast<double>(all));
+
+    std::map<std::string, int> roles, seats;
+    for (const Report& report : reports) {
+        ++roles[ConfigMgr::Instance()->GetRoleItem(report.winnerRole)->name2];
+        ++seats["seat " + std::to_string(report.winnerSeat)];
+    }
+    PrintShares("wins by role", roles, all);
+    PrintShares("wins by seat", seats, all);
+
+    struct Line {
+        std::string name;
+        double winner, others;
+    };
+    std::vector<Line> cards;
+    const double losers = options.random ? 1 : 3;
+    for (const auto& card : ConfigMgr::Instance()->mCardList->Cards) {
+        Line line{card.name2, 0, 0};
+        for (const Report& report : reports) {
+            line.winner += report.usedByWinner[PlaceOf(card.id)];
+            line.others += report.usedByOthers[PlaceOf(card.id)] / losers;
+        }
+        if (line.winner + line.others > 0) cards.push_back(line);
+    }
+    std::ranges::sort(cards, std::greater(), &Line::winner);
+    std::printf("uses in a match: by the winner, by each of the others\n");
+    for (const Line& line : cards)
+        std::printf("  %-24s %6.2f %6.2f\n", line.name.c_str(), line.winner / static_cast<double>(all),
+                    line.others / static_cast<double>(all));
+
+    std::printf("squares: the winner has it at the end, somebody goes broke there\n");
+    for (std::size_t square = 0; square < 36; ++square) {
+        double owned = 0, stops = 0;
+        for (const Report& report : reports) owned += report.owned[square], stops += report.lastStops[square];
+        std::printf("  %2zu %-14s %5.1f %% %6.2f\n", square,
+                    ConfigMgr::Instance()->GetPlotItem(static_cast<int>(square))->name2.c_str(),
+                    100 * owned / static_cast<double>(all), stops / static_cast<double>(all));
+    }
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+    Options options;
+    if (!options.Read(count, arguments)) {
+        std::fprintf(stderr,
+                     "bot_matches [--matches 100] [--from 0] [--jobs 8] [--random] [--real] [--log]\n");
+        return 2;
+    }
+    const auto reports = PlayAll(options);
+    if (options.log) return 0;
+    engine::Log::SetConsole(false);
+    ConfigMgr::Instance()->Load();
+    while (!ConfigMgr::Instance()->IsAllConfigLoaded()) engine::Frame::Run();
+    Print(reports, options);
+    return std::ranges::all_of(reports, &Report::hasWinner) ? 0 : 1;
+}
