@@ -7,6 +7,7 @@ namespace Zantor {
 
 class MoneyCollection {
 public:
+    MoneyCollection() = default;
     explicit MoneyCollection(const UICollectMoneyParam& param);
 
     const std::vector<UICollectMoneyTarget>& Targets() const { return targets_; }  // those who owe anything

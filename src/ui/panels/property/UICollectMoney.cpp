@@ -32,8 +32,8 @@ void UICollectMoney::Bind(engine::Binder& bind) {
 }
 
 void UICollectMoney::Show() {
-    collection.emplace(*param);
-    if (!param->GetRole || collection->Targets().empty()) return CloseSelf();
+    collection = MoneyCollection(*param);
+    if (!param->GetRole || collection.Targets().empty()) return CloseSelf();
     InitView();
     StartRoutine(PlayCollectMoneyAnim());
 }
@@ -49,7 +49,7 @@ void UICollectMoney::InitView() {
         figure.GetTransform().SetLocalScale({width * scale, height * scale, 1});
     };
     stand(*getRole->role, *param->GetRole, 0.6f, 0.6f);
-    const auto& targets = collection->Targets();
+    const auto& targets = collection.Targets();
     for (std::size_t i = 0; i < giveRoleSpines.size(); ++i) {
         const bool stands = i < targets.size() && giveRoleSpines[i]->SetPlayerData(targets[i].GiveRole);
         giveRoleSpines[i]->Object().SetActive(stands);
@@ -59,7 +59,7 @@ void UICollectMoney::InitView() {
 
 Routine UICollectMoney::PlayCollectMoneyAnim() {
     co_await Seconds(WaitBeforeStartSeconds);
-    for (std::size_t i = 0; i < collection->Targets().size(); ++i) {
+    for (std::size_t i = 0; i < collection.Targets().size(); ++i) {
         co_await PlayCollectMoneyAtIndex(i);
         co_await Seconds(PayIntervalSeconds);
     }
@@ -68,10 +68,10 @@ Routine UICollectMoney::PlayCollectMoneyAnim() {
 }
 
 Routine UICollectMoney::PlayCollectMoneyAtIndex(std::size_t index) {
-    const UICollectMoneyTarget& target = collection->Targets()[index];
+    const UICollectMoneyTarget& target = collection.Targets()[index];
     sign->ShowAmount(target.Count, false);
     sign->TearOff();
-    if (collection->GetAvailablePayment(*target.GiveRole) < target.Count) {
+    if (collection.GetAvailablePayment(*target.GiveRole) < target.Count) {
         sign->Print(Localization::GetText("UIGiveMoney.text01"), true);
         SoundMgr::Instance()->PlaySystemVoice(SystemVoice::NoCanPass);
     } else if (target.GiveRole->cash < target.Count) {
@@ -90,7 +90,7 @@ Routine UICollectMoney::PlayCollectMoneyAtIndex(std::size_t index) {
     SoundMgr::Instance()->PlayShortSound(ShortSound::Coin);
     co_await Tween::Move(money, place, CashMoveSeconds).Done();
 
-    if (const int amount = collection->ApplyPayment(); amount > 0) {
+    if (const int amount = collection.ApplyPayment(); amount > 0) {
         getRole->cash->CountTo(getRole->cash->Shown() + amount, CashMoveSeconds);
         getRole->role->Play(RoleSpineAnimation::Happy);
     }
@@ -104,7 +104,7 @@ Routine UICollectMoney::PlayCollectMoneyAtIndex(std::size_t index) {
 }
 
 void UICollectMoney::Answer(UICollectMoneyParam& last) {
-    auto over = *std::exchange(collection, std::nullopt);
+    MoneyCollection over = std::exchange(collection, {});
     over.Close(last);
 }
 

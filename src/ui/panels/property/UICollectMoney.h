@@ -1,7 +1,5 @@
 // Everybody pays: the money flies into a piggy bank, on which the one who collects it rides.
 #pragma once
-#include <optional>
-
 #include "foundation/panels/PanelFrame.h"
 #include "ui/panels/property/CollectMoneyRules.h"
 
@@ -31,7 +29,7 @@ private:
     engine::Routine PlayCollectMoneyAnim();
     engine::Routine PlayCollectMoneyAtIndex(std::size_t index);
 
-    std::optional<MoneyCollection> collection;
+    MoneyCollection collection;
 
     engine::Ref<MoneySign> sign;
     engine::Ref<engine::Image> bg, cash;

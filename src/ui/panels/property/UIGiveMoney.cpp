@@ -35,7 +35,7 @@ void UIGiveMoney::Bind(engine::Binder& bind) {
 }
 
 void UIGiveMoney::Show() {
-    payment.reset();
+    isPaid = false;
     if (!param->GiveRole || !param->GetRole) return CloseSelf();
     realCount = std::min(param->Count, TollPayment::GetAvailablePayment(*param->GiveRole));
     goBroke = realCount < param->Count;
@@ -116,15 +116,16 @@ Routine UIGiveMoney::GiveMoney() {
 }
 
 void UIGiveMoney::RealGiveMoney(const UIGiveMoneyParam& about) {
+    isPaid = true;
     payment = GiveMoneyRules::RealGiveMoney(about);
-    if (about.OnPaySuccessWithAmount) about.OnPaySuccessWithAmount(payment->amount);
+    if (about.OnPaySuccessWithAmount) about.OnPaySuccessWithAmount(payment.amount);
 }
 
 // Closed early, the money moves all the same.
 void UIGiveMoney::Answer(UIGiveMoneyParam& last) {
     if (!last.GiveRole || !last.GetRole) return last.Complete();
-    if (!payment) RealGiveMoney(last);
-    GiveMoneyRules::Close(last, *std::exchange(payment, std::nullopt));
+    if (!isPaid) RealGiveMoney(last);
+    GiveMoneyRules::Close(last, std::exchange(payment, {}));
 }
 
 }  // namespace Zantor

@@ -1,7 +1,5 @@
 // One player's money is drawn to another by a magnet, and would rather stay.
 #pragma once
-#include <optional>
-
 #include "foundation/panels/PanelFrame.h"
 #include "ui/panels/property/GiveMoneyRules.h"
 
@@ -26,9 +24,10 @@ private:
     engine::Routine GiveMoney();
     void RealGiveMoney(const UIGiveMoneyParam& about);
 
-    bool goBroke = false;                            // he can't pay it all
-    int realCount = 0;                               // what he can pay
-    std::optional<GiveMoneyRules::Payment> payment;  // once the money has moved
+    bool goBroke = false;  // he can't pay it all
+    int realCount = 0;     // what he can pay
+    GiveMoneyRules::Payment payment;
+    bool isPaid = false;
 
     engine::Ref<MoneySign> sign;
     engine::Ref<PlayerWithCash> giveRole, getRole;

@@ -57,7 +57,7 @@ void UISpecialExpense::Bind(engine::Binder& bind) {
 
 void UISpecialExpense::Show() {
     totalPaid = 0;
-    payment.reset();
+    isPaid = false;
     expenseEntries.clear();
     if (param->GiveRole) expenseEntries = SpecialExpenseRules::BuildSpecialPlotEntries(*param);
     if (expenseEntries.empty()) return CloseSelf();
@@ -138,8 +138,9 @@ Routine UISpecialExpense::ProcessExpenses() {
 }
 
 void UISpecialExpense::Pay(const UISpecialExpenseParam& about) {
+    isPaid = true;
     payment = SpecialExpenseRules::RealGiveMoney(about.GiveRole, expenseEntries);
-    SpecialExpenseRules::TellOpener(about, *payment);
+    SpecialExpenseRules::TellOpener(about, payment);
 }
 
 // The first toll of this kind is explained. The tour goes on however the tutorial ends.
@@ -219,9 +220,8 @@ Routine UISpecialExpense::MoveCarToPlot(std::size_t stop, double seconds) {
 // Whatever the tour has shown by then, all of it is paid.
 void UISpecialExpense::Answer(UISpecialExpenseParam& last) {
     if (expenseEntries.empty()) return last.Complete();
-    if (!payment) Pay(last);
-    const auto paid = std::exchange(payment, std::nullopt);
-    SpecialExpenseRules::Close(last, *paid);
+    if (!isPaid) Pay(last);
+    SpecialExpenseRules::Close(last, std::exchange(payment, {}));
 }
 
 void UISpecialExpense::Hide() {

@@ -1,7 +1,6 @@
 // The toll of the special street as a tour: the payer drives from house to house, and at each he pays its
 // owner or learns why nothing is due. The board shows the way. All the money moves at the end, at once.
 #pragma once
-#include <optional>
 #include <set>
 
 #include "engine/animation/Tween.h"
@@ -78,8 +77,9 @@ private:
 
     SpecialExpenseRules::Entries expenseEntries;  // the stops, in the order of the tour
     std::vector<std::shared_ptr<PlotData>> street;
-    int totalPaid = 0;                   // what the stops have charged so far
-    std::optional<TollPayment> payment;  // once the money has moved
+    int totalPaid = 0;  // what the stops have charged so far
+    TollPayment payment;
+    bool isPaid = false;
 
     LedEffect expenseLightActor, expenseFillActor;
     std::set<int> expenseTouchedSquares;  // in the payer's colour, which is not theirs
