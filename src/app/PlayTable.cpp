@@ -13,7 +13,6 @@
 #include "game/flow/GameControlMgr.h"
 #include "game/model/GameControlData.h"
 #include "game/model/PlayerMgr.h"
-#include "ui/panels/ThinPanel.h"
 
 namespace Zantor {
 
@@ -40,10 +39,8 @@ void PlayTable::Open(Window::Kind kind) {
 void PlayTable::KeepPlaying(int people, int bots) {
     const auto control = GameControlMgr::Instance();
     const auto ui = GameUIMgr::Instance();
-    const bool choosing = ui->IsActive("UISelectGame") &&
-                          (!std::exchange(hasBegun_, true) || ThinPanel::StandsInFor("UISelectGame"));
-    const bool nextMatch =
-        control->MainProcedure() == GameMainProcedure::BindDice && ThinPanel::StandsInFor("UIBindDice");
+    const bool choosing = ui->IsActive("UISelectGame") && !std::exchange(hasBegun_, true);
+    const bool nextMatch = control->MainProcedure() == GameMainProcedure::BindDice;
     if ((!choosing && !nextMatch) || control->IsPreparingResume()) return;
 
     const auto& saved = control->PlayerMgr().PlayerDatas();
@@ -57,7 +54,7 @@ void PlayTable::KeepPlaying(int people, int bots) {
             if (!saved[i]->isBot) table.Stand(saved[i]->roleId - 1, saved[i]->curPos);
     });
     if (goesOn) return control->LoadOldGame();
-    ui->ClosePanel("UISelectGame");
+    for (const char* panel : {"UISelectGame", "UIBindDice"}) ui->ClosePanel(panel);
     QuickStart(people, bots, {std::begin(simulator::DieHardwareIds), std::end(simulator::DieHardwareIds)});
 }
 

@@ -1,7 +1,126 @@
 #include "ui/panels/setup/UIBindRole.h"
 
+#include "board_link/MessageProcessor.h"
+#include "engine/ui/Text.h"
+#include "foundation/config/ConfigRecords.h"
+#include "foundation/GameEventMgr.h"
+#include "foundation/Localization.h"
+#include "foundation/panels/GameUIMgr.h"
+#include "foundation/sound/SoundMgr.h"
+#include "game/flow/GameControlMgr.h"
+#include "game/model/GameControlData.h"
+#include "game/model/GameEvents.h"
+#include "game/model/PlayerData.h"
+#include "game/model/PlayerMgr.h"
+#include "led/engine/LedMgr.h"
+#include "led/engine/LedTool.h"
+#include "ui/panels/setup/SelectRoleCardItem.h"
+#include "ui/panels/setup/UIBindPieceParam.h"
+#include "ui/panels/setup/UIRoleSkill.h"
+#include "ui/panels/setup/UIRoleSkillParam.h"
+
 namespace Zantor {
+namespace {
 
 ZANTOR_CLASS(UIBindRole, "UIBindRole");
+
+constexpr RGBColor ReaderLight{13, 157, 219};
+
+}  // namespace
+
+void UIBindRole::Show() {
+    GameEventMgr::AddListener(this, &UIBindRole::OnAddPlayer);
+    GameEventMgr::AddListener(this, &UIBindRole::OnDevicePlaced);
+    GameEventMgr::AddListener(this, &UIBindRole::OnBindRole);
+    GameEventMgr::AddListener(this, &UIBindRole::OnBatteryLevel);
+    GameEventMgr::AddListener(this, &UIBindRole::OnChargeDone);
+
+    UIRoleSkill::PreloadIntroductions();
+    LedMgr::Instance()->BoardLedController().PlayBoardTwinkle_FourColor(0.5f);
+    roleSelectCardItem->Init(0);
+    const int total = GameControlMgr::Instance()->GameControlData()->bindOrderDiceTotal;
+    title->SetText(GetActionOrderTips(total));
+    if (total >= 2 && total <= 12)
+        SoundMgr::Instance()->PlaySound(
+            engine::Format("Assets/Sounds/systems/UIBindDice.extra{0:D2}.mp3", total));
+    LedTool::SetPcdLight(ReaderLight);
+}
+
+void UIBindRole::Hide() {
+    GameEventMgr::RemoveListener(this, &UIBindRole::OnAddPlayer);
+    GameEventMgr::RemoveListener(this, &UIBindRole::OnDevicePlaced);
+    GameEventMgr::RemoveListener(this, &UIBindRole::OnBindRole);
+    GameEventMgr::RemoveListener(this, &UIBindRole::OnBatteryLevel);
+    GameEventMgr::RemoveListener(this, &UIBindRole::OnChargeDone);
+    _isRevealing = false;
+}
+
+std::string UIBindRole::GetActionOrderTips(int diceTotal) {
+    if (diceTotal >= 2 && diceTotal <= 12)
+        return Localization::GetText(engine::Format("UIBindRole.extra{0:D2}", diceTotal + 1));
+    engine::LogWarning("[UIBindRole] 无效的骰子总点数: {0}", diceTotal);
+    return "";
+}
+
+// A piece that lies there already is bound now.
+void UIBindRole::OnAddPlayer(const AddPlayerEvent& event) {
+    if (_isRevealing || event.index != 0) return;
+    roleSelectCardItem->Init(0);
+    MessageProcessor::Instance()->ResumePieceChargeBinding();
+}
+
+void UIBindRole::OnDevicePlaced(const DevicePlaceChargeEvent&) {
+    if (_isRevealing) return;
+    title->SetText(Localization::GetText("UIBindRole.extra01"));
+    roleSelectCardItem->PlaceCharge();
+}
+
+void UIBindRole::OnBindRole(const BindRoleEvent& event) {
+    if (!_isRevealing && event.index == 0) title->SetText(Localization::GetText("UIBindRole.extra01"));
+}
+
+void UIBindRole::OnBatteryLevel(const BatteryLevelChanged& event) {
+    if (!_isRevealing && event.type == 0 && event.param == roleSelectCardItem->roleId)
+        roleSelectCardItem->UpdatePowerSlide(event.power, 0);
+}
+
+void UIBindRole::OnChargeDone(const PieceChargeDoneEvent& event) {
+    if (_isRevealing || event.index != 0) return;
+    _playerData = GameControlMgr::Instance()->PlayerMgr().GetPlayerData(0);
+    const RoleItem* role = _playerData && _playerData->roleId > 0 ? _playerData->RoleConfig() : nullptr;
+    if (!role || role->icon.empty())
+        return engine::LogError("[UIBindRole] 无法读取已绑定棋子的角色配置。playerIndex={0}", event.index);
+    _isRevealing = true;
+    roleSelectCardItem->CompleteCharging(WhileShown([this, who = role->icon] {
+        title->SetText(Localization::GetText("UIBindRole.extra02"));
+        // He has come out of the card: nobody stands behind the table twice.
+        for (auto& figure : crowd)
+            if (figure->Name() == who) figure->SetActive(false);
+        IntroduceRole();
+    }));
+}
+
+void UIBindRole::IntroduceRole() {
+    SoundMgr::Instance()->PlayRequiredRoleVoice(_playerData, RoleVoiceEvent::Start, WhileShown([this] {
+                                                    auto introduction = std::make_shared<UIRoleSkillParam>();
+                                                    introduction->playerData = _playerData;
+                                                    introduction->onClose =
+                                                        WhileShown([this] { OpenBindPiece(); });
+                                                    UIRoleSkill::ShowIntroduction(introduction);
+                                                }));
+}
+
+void UIBindRole::OpenBindPiece() {
+    auto others = std::make_shared<UIBindPieceParam>();
+    others->firstPlayerData = GameControlMgr::Instance()->PlayerMgr().GetPlayerData(0);
+    CloseSelf();
+    GameUIMgr::Instance()->ShowPanel("UIBindPiece", others);
+}
+
+void UIBindRole::Bind(engine::Binder& bind) {
+    bind("roleSelectCardItem", roleSelectCardItem);
+    bind("title", title);
+    bind("crowd", crowd);
+}
 
 }  // namespace Zantor

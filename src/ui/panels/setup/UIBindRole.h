@@ -1,12 +1,47 @@
-// The players take their roles by putting their pieces on the charger.
+// Who begins puts his piece on the charger, and learns who he is. Then the others follow (UIBindPiece).
 #pragma once
-#include "ui/panels/ThinPanel.h"
+#include "foundation/panels/PanelFrame.h"
+
+namespace engine {
+class Text;
+}
 
 namespace Zantor {
 
-class UIBindRole : public ThinPanel {
+struct AddPlayerEvent;
+struct BatteryLevelChanged;
+struct BindRoleEvent;
+struct DevicePlaceChargeEvent;
+struct PieceChargeDoneEvent;
+class SelectRoleCardItem;
+
+class UIBindRole : public PanelAbout<> {
 public:
-    bool IsRevealing() const { return false; }  // a role's card is being turned over
+    bool IsRevealing() const { return _isRevealing; }  // what lies on the charger doesn't matter meanwhile
+
+    static std::string GetActionOrderTips(int diceTotal);
+
+    void OnBack() override {}
+    void Bind(engine::Binder& bind) override;
+
+protected:
+    void Show() override;
+    void Hide() override;
+
+private:
+    void OnAddPlayer(const AddPlayerEvent& event);
+    void OnDevicePlaced(const DevicePlaceChargeEvent& event);
+    void OnBindRole(const BindRoleEvent& event);
+    void OnBatteryLevel(const BatteryLevelChanged& event);
+    void OnChargeDone(const PieceChargeDoneEvent& event);
+    void IntroduceRole();
+    void OpenBindPiece();
+
+    engine::Ref<SelectRoleCardItem> roleSelectCardItem;
+    engine::Ref<engine::Text> title;
+    std::vector<engine::Ref<engine::SceneObject>> crowd;  // by role
+    std::shared_ptr<PlayerData> _playerData;
+    bool _isRevealing = false;
 };
 
 }  // namespace Zantor

@@ -1,0 +1,289 @@
+// The others put their pieces on the charger, one after the other. Each is introduced before the next one is
+// asked. When people and bots make four it goes on by itself; else somebody presses Start.
+#include "board_link/MessageProcessor.h"
+#include "engine/core/Clock.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Text.h"
+#include "foundation/GameEventMgr.h"
+#include "foundation/panels/PanelFrame.h"
+#include "foundation/sound/SoundMgr.h"
+#include "game/flow/GameControlMgr.h"
+#include "game/model/GameControlData.h"
+#include "game/model/GameEvents.h"
+#include "game/model/PlayerData.h"
+#include "game/model/PlayerMgr.h"
+#include "led/engine/LedTool.h"
+#include "ui/panels/setup/SelectRoleCardItem.h"
+#include "ui/panels/setup/UIBindPieceParam.h"
+#include "ui/panels/setup/UIRoleSkill.h"
+#include "ui/panels/setup/UIRoleSkillParam.h"
+
+namespace Zantor {
+namespace {
+
+constexpr int MinStartPlayerCount = 2, MaxStartPlayerCount = 4, LastSeat = 3;
+constexpr double StartButtonCooldownSeconds = 3;
+constexpr RGBColor ReaderLight{13, 157, 219};
+
+GameControlMgr& Control() {
+    return *GameControlMgr::Instance();
+}
+int BotCount() {
+    return std::clamp(Control().GameControlData()->robotCount, 0, 3);
+}
+
+}  // namespace
+
+class UIBindPiece : public PanelAbout<UIBindPieceParam> {
+public:
+    static bool CanStartGame(int boundPlayers) {
+        const int all = boundPlayers + BotCount();
+        return boundPlayers >= 1 && all >= MinStartPlayerCount && all <= MaxStartPlayerCount;
+    }
+
+    void OnClickBtnGreen() {
+        const auto step = Control().BindPieceProcedure();
+        const bool waits = step == BindPieceProcedure::WaitPiecePlacedCharge;
+        if (_startRequested || !IsActiveAndEnabled() ||
+            Control().MainProcedure() != GameMainProcedure::BindPiece || IsIntroducing() ||
+            StartButtonCoolingDown() || (!waits && step != BindPieceProcedure::AllSelectRole) ||
+            !CanStartGame(Control().PlayerMgr().PlayerCount()))
+            return;
+        _startRequested = true;
+        SoundMgr::Instance()->PlayShortSound(ShortSound::ButtonConfirm);
+        if (waits) {  // nobody takes the seat that still waits
+            const int seat = Control().GameControlData()->curPlayerIndex--;
+            Control().PlayerMgr().RemovePlayer(seat);
+            engine::LogInfo("移除玩家{0}", seat);
+        }
+        CloseSelf();
+        Control().SwitchBindPieceProcedure(BindPieceProcedure::WaitPlaceStart);
+    }
+
+    void OnBack() override {}
+    void OnUpdate() override { RefreshButton(); }
+
+    void Bind(engine::Binder& bind) override {
+        bind("btnGreen", btnGreen);
+        bind("playerCount", playerCount);
+        bind("state_joining", state_joining);
+        bind("started", started);
+        bind("cards", cards);
+        bind("robots", robots);
+        bind.Method("OnClickBtnGreen", [this] { OnClickBtnGreen(); });
+    }
+
+protected:
+    std::shared_ptr<UIBindPieceParam> Otherwise() override { return std::make_shared<UIBindPieceParam>(); }
+
+    void Show() override {
+        Listen();
+        UIRoleSkill::PreloadIntroductions();
+        _pendingSkillPlayer = nullptr;
+        _showingRoleSkill = _startRequested = false;
+        RestoreCards();
+        BeginStartButtonCooldown();
+        for (int i = 0; i < static_cast<int>(robots.size()); ++i) robots[i]->SetActive(i < BotCount());
+        RefreshRight();
+        if (waitPlaceChargerItem && waitPlaceChargerItem->roleId == 0) {
+            SoundMgr::Instance()->PlaySystemVoice(SystemVoice::PleaseChargePiece2);
+            LedTool::SetPcdLight(ReaderLight);
+        }
+        if (Control().BindPieceProcedure() == BindPieceProcedure::AllSelectRole)
+            StartRoutine(StartAllPlayersAfterCooldown());
+        // What lay on the charger during an introduction, or lies there already, is bound now.
+        MessageProcessor::Instance()->ResumePieceChargeBinding();
+    }
+    void Hide() override { StopListening(); }
+
+private:
+    using Card = engine::Ref<SelectRoleCardItem>;
+
+    void Listen() {
+        GameEventMgr::AddListener(this, &UIBindPiece::OnChargeDone);
+        GameEventMgr::AddListener(this, &UIBindPiece::OnAddPlayer);
+        GameEventMgr::AddListener(this, &UIBindPiece::OnAllDone);
+        GameEventMgr::AddListener(this, &UIBindPiece::OnBindRole);
+        GameEventMgr::AddListener(this, &UIBindPiece::OnRemovePlayer);
+        GameEventMgr::AddListener(this, &UIBindPiece::OnCanceled);
+        GameEventMgr::AddListener(this, &UIBindPiece::OnBatteryLevel);
+        GameEventMgr::AddListener(this, &UIBindPiece::OnDevicePlaced);
+        GameEventMgr::AddListener(this, &UIBindPiece::OnDeviceRemoved);
+    }
+    void StopListening() {
+        GameEventMgr::RemoveListener(this, &UIBindPiece::OnChargeDone);
+        GameEventMgr::RemoveListener(this, &UIBindPiece::OnAddPlayer);
+        GameEventMgr::RemoveListener(this, &UIBindPiece::OnAllDone);
+        GameEventMgr::RemoveListener(this, &UIBindPiece::OnBindRole);
+        GameEventMgr::RemoveListener(this, &UIBindPiece::OnRemovePlayer);
+        GameEventMgr::RemoveListener(this, &UIBindPiece::OnCanceled);
+        GameEventMgr::RemoveListener(this, &UIBindPiece::OnBatteryLevel);
+        GameEventMgr::RemoveListener(this, &UIBindPiece::OnDevicePlaced);
+        GameEventMgr::RemoveListener(this, &UIBindPiece::OnDeviceRemoved);
+    }
+
+    bool StartButtonCoolingDown() const { return engine::Clock::UnscaledTime() < _startButtonReadyAt; }
+    bool IsIntroducing() const {
+        return _showingRoleSkill || UIRoleSkill::IsShowing() || _pendingSkillPlayer;
+    }
+    void BeginStartButtonCooldown() {
+        _startButtonReadyAt = engine::Clock::UnscaledTime() + StartButtonCooldownSeconds;
+    }
+
+    Card CardOf(int seat) const {
+        return seat >= 0 && seat < static_cast<int>(cards.size()) ? cards[seat] : Card();
+    }
+
+    void RestoreCards() {
+        waitPlaceChargerItem = nullptr;
+        for (auto& card : cards) card->Object().SetActive(false);
+        for (auto& player : Control().PlayerMgr().PlayerDatas()) {
+            const Card card = player ? CardOf(player->index) : Card();
+            if (!card || player->isBot) continue;
+            card->Object().SetActive(true);
+            card->Init(player->index);
+            if (player->roleId > 0)
+                card->ShowBoundPlayer(player);
+            else
+                waitPlaceChargerItem = card;
+        }
+    }
+
+    // --- The start button, or the question who else plays.
+
+    void RefreshRight() {
+        const auto step = Control().BindPieceProcedure();
+        const int count = Control().PlayerMgr().PlayerCount();
+        const bool wanted = (step == BindPieceProcedure::WaitPiecePlacedCharge ||
+                             step == BindPieceProcedure::AllSelectRole) &&
+                            CanStartGame(count);
+        state_joining->SetActive(!wanted);
+        playerCount->SetText(std::to_string(count));
+        if (started->IsActiveSelf() != wanted) {
+            started->SetActive(wanted);
+            engine::Transform& place = btnGreen->GetTransform();
+            engine::Tween::KillOn(btnGreen->Object());
+            place.SetLocalScale(engine::Vector3(wanted ? 0 : 1));
+            if (wanted) engine::Tween::Scale(place, 1, 0.45).SetEase({engine::Ease::OutBack, 1.8f});
+        }
+        RefreshButton();
+    }
+    // Its lamp on the board says the same.
+    void RefreshButton() {
+        btnGreen->SetInteractable(!StartButtonCoolingDown() && !IsIntroducing() &&
+                                  CanStartGame(Control().PlayerMgr().PlayerCount()));
+    }
+
+    engine::Routine StartAllPlayersAfterCooldown() {
+        co_await engine::Until([this] { return !StartButtonCoolingDown() && !IsIntroducing(); });
+        if (Control().BindPieceProcedure() == BindPieceProcedure::AllSelectRole) OnClickBtnGreen();
+    }
+
+    // --- A piece is full: its player is introduced, and only then the binding goes on.
+
+    void OnChargeDone(const PieceChargeDoneEvent& event) {
+        _pendingSkillPlayer = Control().PlayerMgr().GetPlayerData(event.index);
+        if (const Card card = CardOf(event.index)) card->CompleteCharging();
+        RefreshRight();
+    }
+
+    bool TryShowBoundRoleSkill(Action next) {
+        const auto player = std::exchange(_pendingSkillPlayer, nullptr);
+        if (!player) return false;
+        _showingRoleSkill = true;
+        // The message centre is a step ahead. It waits, too.
+        const auto following = Control().BindPieceProcedure();
+        Control().SwitchBindPieceProcedure(BindPieceProcedure::PieceChargeDone);
+        RefreshRight();
+
+        const auto goOn = [this, following, next = std::move(next)] { StartRoutine(GoOn(following, next)); };
+        const auto introduce = [this, player, goOn] {
+            if (!IsHeld()) return;
+            auto introduction = std::make_shared<UIRoleSkillParam>();
+            introduction->playerData = player;
+            introduction->onClose = WhileShown(goOn);
+            UIRoleSkill::ShowIntroduction(introduction);
+        };
+        const auto greet = [this, player, introduce] {
+            if (IsHeld())
+                SoundMgr::Instance()->PlayRequiredRoleVoice(player, RoleVoiceEvent::Start,
+                                                            WhileShown(introduce));
+        };
+        if (const Card card = CardOf(player->index))
+            card->CompleteCharging(WhileShown(greet));
+        else
+            greet();
+        return true;
+    }
+    bool IsHeld() const {
+        return _showingRoleSkill && Control().MainProcedure() == GameMainProcedure::BindPiece &&
+               Control().BindPieceProcedure() == BindPieceProcedure::PieceChargeDone;
+    }
+    engine::Routine GoOn(BindPieceProcedure following, Action next) {
+        BeginStartButtonCooldown();
+        co_await engine::NextFrame();
+        if (!IsHeld()) co_return;
+        _showingRoleSkill = false;
+        Control().SwitchBindPieceProcedure(following);
+        next();
+    }
+
+    void OnAddPlayer(const AddPlayerEvent& event) {
+        if (TryShowBoundRoleSkill([this, event] { OnAddPlayer(event); })) return;
+        waitPlaceChargerItem = CardOf(event.index);
+        if (waitPlaceChargerItem) {
+            waitPlaceChargerItem->Object().SetActive(true);
+            waitPlaceChargerItem->Init(event.index);
+        }
+        RefreshRight();
+        MessageProcessor::Instance()->ResumePieceChargeBinding();
+        if (event.index == 0) return;
+        LedTool::SetPcdLight(ReaderLight);
+        SoundMgr::Instance()->PlaySystemVoice(event.index == LastSeat ? SystemVoice::PleaseChargePiece4
+                                                                      : SystemVoice::PleaseChargePiece2);
+    }
+    void OnAllDone(const AllRoleChargeDoneEvent& event) {
+        if (TryShowBoundRoleSkill([this, event] { OnAllDone(event); })) return;
+        SoundMgr::Instance()->PlaySystemVoice(SystemVoice::Success);
+        waitPlaceChargerItem = nullptr;
+        RefreshRight();
+        StartRoutine(StartAllPlayersAfterCooldown());
+    }
+
+    // --- The rest the cards do by themselves.
+
+    void OnBindRole(const BindRoleEvent&) { RefreshRight(); }
+    void OnRemovePlayer(const RemovePlayer&) { RefreshRight(); }
+    void OnCanceled(const PieceChargeCanceledEvent&) { RefreshRight(); }
+    void OnBatteryLevel(const BatteryLevelChanged& event) {
+        if (event.type != 0) return;
+        for (auto& card : cards)
+            if (card->Object().IsActiveInHierarchy() && card->roleId == event.param)
+                return card->UpdatePowerSlide(event.power, 0);
+    }
+    void OnDevicePlaced(const DevicePlaceChargeEvent&) {
+        const auto step = Control().BindPieceProcedure();
+        if (waitPlaceChargerItem &&
+            (step == BindPieceProcedure::WaitPiecePlacedCharge || step == BindPieceProcedure::PieceCharging))
+            waitPlaceChargerItem->PlaceCharge();
+    }
+    // Also when a piece that belongs to somebody else was taken off.
+    void OnDeviceRemoved(const DeviceRemovedChargeEvent& event) {
+        if (event.type != 1 && waitPlaceChargerItem && waitPlaceChargerItem->roleId == 0)
+            waitPlaceChargerItem->Init(waitPlaceChargerItem->index);
+    }
+
+    engine::Ref<engine::Button> btnGreen;
+    engine::Ref<engine::Text> playerCount;
+    engine::Ref<engine::SceneObject> state_joining, started;
+    std::vector<Card> cards;                               // by seat
+    std::vector<engine::Ref<engine::SceneObject>> robots;  // those that fill up the table
+
+    Card waitPlaceChargerItem;  // whose piece is awaited
+    std::shared_ptr<PlayerData> _pendingSkillPlayer;
+    bool _showingRoleSkill = false, _startRequested = false;
+    double _startButtonReadyAt = 0;
+};
+ZANTOR_CLASS(UIBindPiece, "UIBindPiece");
+
+}  // namespace Zantor

@@ -1,0 +1,113 @@
+// The first minutes, as people meet them: at the simulated table, from the menu to the first turn.
+#include "board_link/TableTest.h"
+#include "engine/ui/Text.h"
+#include "ui/panels/ThinPanel.h"
+
+namespace Zantor {
+namespace {
+
+class SetUp : public TableTest {
+protected:
+    SetUp() {
+        ThinPanel::StandInForAll(false);
+        Connect();
+    }
+
+    static bool Shows(const char* panel) { return GameUIMgr::Instance()->IsActive(panel); }
+    bool Await(const char* panel, double limit = 20) {
+        return StepUntil(limit, [panel] { return Shows(panel); });
+    }
+    static std::string Words(const char* panel, const char* name) {
+        return GameUIMgr::Instance()
+            ->GetPanel(panel)
+            ->Object()
+            .FindBelow(name)
+            ->GetInChildren<engine::Text>()
+            ->GetText();
+    }
+
+    void ChargeFully(const std::string& thing, double seconds = 5) {
+        Do("charge " + thing + " 95");
+        StepFor(seconds);
+        Do("charge none");
+        StepFor(1);
+    }
+    void BindDice() {
+        ASSERT_TRUE(Await("UIBindDice"));
+        ChargeFully("die1");
+        ChargeFully("die2");
+        ASSERT_EQ(control.BindDiceProcedure(), BindDiceProcedure::StartTestDice);
+        Do("throw 3 5");
+        ASSERT_TRUE(Await("UIBindRole"));
+        EXPECT_EQ(Data().bindOrderDiceTotal, 8);
+        StepFor(2);
+    }
+};
+
+TEST_F(SetUp, LeadsTwoPeopleToTheirFirstTurn) {
+    control.NewGame();
+    BindDice();
+    ChargeFully("octopus", 8);
+    ASSERT_TRUE(Await("UIBindPiece"));
+    StepFor(2);
+    ChargeFully("frog", 8);
+    StepFor(8);
+    Do("button 2");  // nobody else plays
+    ASSERT_TRUE(Await("UIPlaceStart"));
+    Do("move octopus 0");
+    StepFor(1);
+    Do("move frog 0");
+    ASSERT_TRUE(StepUntilState(State::WaitUsePropOrThrowDice, 60));
+    EXPECT_EQ(Data().startPlayerCount, 2);
+    EXPECT_EQ(Current().roleId, 3);
+}
+
+TEST_F(SetUp, FillsTheTableWithBots) {
+    control.NewRobotGame(3);
+    BindDice();
+    ChargeFully("rabbit", 8);
+    ASSERT_TRUE(Await("UIPlaceStart", 30));  // by itself: four are there
+    Do("move rabbit 0");
+    ASSERT_TRUE(StepUntil(60, [&] { return control.MainProcedure() == GameMainProcedure::PlayGame; }));
+    EXPECT_EQ(Data().startPlayerCount, 4);
+}
+
+// Whoever is too quick loses nothing.
+TEST_F(SetUp, ADieThatLeavesTooEarlyIsAskedForAgain) {
+    control.NewGame();
+    ASSERT_TRUE(Await("UIBindDice"));
+    const std::string first = Words("UIBindDice", "tips");
+    Do("charge die1 40");
+    StepFor(3);
+    EXPECT_NE(Words("UIBindDice", "tips"), first);
+    Do("charge none");
+    StepFor(2);
+    EXPECT_EQ(Words("UIBindDice", "tips"), first);
+
+    ChargeFully("die2");
+    const std::string second = Words("UIBindDice", "tips");
+    EXPECT_NE(second, first);
+    Do("charge die2 95");  // the same one again
+    StepFor(4);
+    EXPECT_EQ(Words("UIBindDice", "tips"), second);
+    Do("charge none");
+    StepFor(1);
+    ChargeFully("die1");
+    EXPECT_EQ(control.BindDiceProcedure(), BindDiceProcedure::StartTestDice);
+}
+
+TEST_F(SetUp, AnotherPieceTakesThePlaceOfTheFirst) {
+    control.NewGame();
+    BindDice();
+    Do("charge duck 30");
+    StepFor(3);
+    EXPECT_EQ(control.PlayerMgr().GetPlayerData(0)->roleId, 2);
+    Do("charge none");
+    StepFor(2);
+    EXPECT_EQ(control.PlayerMgr().GetPlayerData(0)->roleId, 0);
+    ChargeFully("frog", 8);
+    EXPECT_EQ(control.PlayerMgr().GetPlayerData(0)->roleId, 1);
+}
+
+}  // namespace
+}  // namespace Zantor
