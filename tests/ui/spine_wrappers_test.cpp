@@ -135,5 +135,16 @@ TEST_F(SpineWrappersTest, QueuePassesOverWhatCannotPlay) {
     EXPECT_TRUE(manager->IsPlaying(&object));
 }
 
+TEST_F(SpineWrappersTest, QueueGoesOnOnceForALoop) {
+    auto &first = Figure(), &second = Figure(), &third = Figure();
+    auto manager = SpineAnimMgr::Instance();
+    manager->QueuePlayAnim(&first, "hit", true);
+    manager->QueuePlayAnim(&second, "hit", false, {}, 0.1f);
+    manager->QueuePlayAnim(&third, "hit");
+    StepFor(2.5);
+    EXPECT_TRUE(manager->IsPlaying(&second));
+    EXPECT_FALSE(manager->IsPlaying(&third));
+}
+
 }  // namespace
 }  // namespace Zantor

@@ -58,9 +58,9 @@ void SpineAnimMgr::ProcessQueue() {
         _playQueue.pop_front();
         PlayAnim(
             request.Target.Get(), request.AnimName, request.Loop,
-            [this, done = request.OnComplete] {
+            [this, number = ++_request, done = request.OnComplete] {
                 if (done) done();
-                ProcessQueue();
+                if (number == _request) ProcessQueue();
             },
             request.TimeScale);
         if (IsPlaying(request.Target.Get())) return;

@@ -56,6 +56,7 @@ private:
     std::vector<SpineCacheData> _animCache;  // one for each target
     std::deque<SpinePlayRequest> _playQueue;
     bool _isProcessingQueue = false;
+    int _request = 0;  // the one that plays; a loop of an earlier one leads nowhere
 };
 
 }  // namespace Zantor
