@@ -37,7 +37,7 @@ void UIMainCardSelectedMotion::StopSweep() {
 
 void UIMainCardSelectedMotion::RemoveOffset() {
     if (appliedOffset == engine::Vector3(0, 0, 0)) return;
-    if (GetTransform().AnchoredPosition().y == left_)
+    if (std::abs(GetTransform().AnchoredPosition().y - left_) < 0.01f)
         GetTransform().SetLocalPosition(GetTransform().LocalPosition() - appliedOffset);
     appliedOffset = {0, 0, 0};
 }
