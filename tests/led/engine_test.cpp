@@ -56,6 +56,12 @@ TEST(LedColors, AreScaledInSinglePrecisionAndRoundedToEven) {
     EXPECT_EQ(Palette::Scale(Palette::Path::ElectronicBluePurple, 0.55f), Runner::RestRoundBreathColor);
 }
 
+TEST(LedColors, OfARoleThatDoesNotExistIsTheNeutralOne) {
+    EXPECT_EQ(LedColorPalette::Player::ByRoleId(4), (RGBColor{13, 157, 219}));
+    for (const int role : {-1, 0, 5})
+        EXPECT_EQ(LedColorPalette::Player::ByRoleId(role), (RGBColor{74, 77, 255}));
+}
+
 TEST_F(LedTest, ColoursGoOutDimmedInRequestsOfTwenty) {
     lights.SetMany({{5, Path::Gold}, {66, Path::White}, {67, Path::White}});
     EXPECT_EQ(Words(), (Words32{0x05FFD24A, 0x422A2A2A, 0x43121212}));

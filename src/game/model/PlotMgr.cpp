@@ -131,20 +131,24 @@ int PlotMgr::GetUpgradeCostByLevel(int pos, int level) const {
     return config ? CostOfLevel(*config, level) : 0;
 }
 
-// The order of the factors is part of the rule: each step rounds by itself.
 int PlotMgr::GetCityPlotPassExpense(int pos, bool isZhangJia) const {
     auto plot = GetPlotData(pos);
-    const PlotItem* config = plot ? plot->Config() : nullptr;
+    return plot ? GetRent(*plot, plot->level, plot->owner) : 0;
+}
+
+// The order of the factors is part of the rule: each step rounds by itself.
+int PlotMgr::GetRent(const PlotData& plot, int level, int ownerRoleId) const {
+    const PlotItem* config = plot.Config();
     if (!config) return 0;
-    std::int64_t rent = RentAtLevel(*config, plot->level);
+    std::int64_t rent = RentAtLevel(*config, level);
     rent = engine::ClampToInt(rent * _gameControlMgr.GameControlData()->priceIndex / 100);
-    if (plot->tourismSeasonRound >= 1 || plot->streetDoubleRound >= 1) rent = engine::ClampToInt(rent * 2);
-    if (plot->owner >= 1) {
-        auto owner = _gameControlMgr.PlayerMgr().GetPlayerDataByRoleId(plot->owner);
+    if (plot.tourismSeasonRound >= 1 || plot.streetDoubleRound >= 1) rent = engine::ClampToInt(rent * 2);
+    if (ownerRoleId >= 1) {
+        auto owner = _gameControlMgr.PlayerMgr().GetPlayerDataByRoleId(ownerRoleId);
         if (owner && owner->plotAppreciationRound >= 1)
             rent = static_cast<std::int64_t>(std::ceil(static_cast<float>(rent) * Appreciation));
     }
-    if (plot->tourismOffSeasonRound >= 1) rent /= 2;
+    if (plot.tourismOffSeasonRound >= 1) rent /= 2;
     return engine::ClampToInt(rent);
 }
 

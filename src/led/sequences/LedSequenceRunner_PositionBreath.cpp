@@ -67,8 +67,7 @@ std::optional<RGBColor> LedSequenceRunner::TryGetPlayerBuffBreathColor(const Pla
 
 RGBColor LedSequenceRunner::GetCurrentPositionBreathColorForPlayer(const Player& player) {
     if (const auto buff = TryGetPlayerBuffBreathColor(player)) return *buff;
-    const RGBColor own = PlayerColor(player ? player->roleId : 0);
-    return own == LedColorPalette::Off ? Path::CurrentPositionBreath : own;
+    return LedColorPalette::Player::ByRoleId(player ? player->roleId : 0);
 }
 
 // --- The breath
