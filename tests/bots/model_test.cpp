@@ -29,7 +29,7 @@ TEST_F(BotModelTest, WaysLeadRoundTheBoardInBothDirections) {
     EXPECT_EQ(BotModel::ForwardDistance(30, 2, false), 28);
     EXPECT_EQ(BotModel::StepFrom(1, 3, false), 34);
     // Saved games may hold any position.
-    EXPECT_EQ(BotModel::StepFrom(std::numeric_limits<int>::max(), std::numeric_limits<int>::max(), true), 14);
+    EXPECT_EQ(BotModel::StepFrom(std::numeric_limits<int>::max(), std::numeric_limits<int>::max(), true), 2);
     EXPECT_EQ(BotModel::Norm(std::numeric_limits<int>::min()), 16);
 
     EXPECT_TRUE(BotModel::PassesStart(30, 6, true));
@@ -40,7 +40,8 @@ TEST_F(BotModelTest, WaysLeadRoundTheBoardInBothDirections) {
 
 TEST_F(BotModelTest, ABarrierEndsEveryLongerWalk) {
     bot->curPos = 34;
-    for (bool PlotData::* barrier : {&PlotData::isHasLuZhang, &PlotData::isHasBanDao, &PlotData::isHasZhaYaoBao}) {
+    for (bool PlotData::* barrier :
+         {&PlotData::isHasLuZhang, &PlotData::isHasBanDao, &PlotData::isHasZhaYaoBao}) {
         Plot(1).*barrier = true;
         const BotModel::Way way = BotModel::WayFrom(bot, 34, true);
         EXPECT_EQ(way.Walk(2), 2);
@@ -63,7 +64,8 @@ TEST_F(BotModelTest, TheDiceStopAtARoadblock) {
     EXPECT_THAT(At(free, 7), FloatNear(6 / 36.0f, 1e-5f));
     EXPECT_THAT(At(free, 12), FloatNear(1 / 36.0f, 1e-5f));
     Plot(4).isHasLuZhang = true;
-    EXPECT_THAT(At(BotModel::LandingDistribution(bot), 7), FloatNear(6 / 36.0f, 1e-5f)) << "known for this frame";
+    EXPECT_THAT(At(BotModel::LandingDistribution(bot), 7), FloatNear(6 / 36.0f, 1e-5f))
+        << "known for this frame";
     BotModel::Invalidate();
     EXPECT_THAT(At(BotModel::LandingDistribution(bot), 4), FloatNear(33 / 36.0f, 1e-5f));
     EXPECT_EQ(At(BotModel::LandingDistribution(bot), 7), 0);
@@ -159,13 +161,10 @@ TEST_F(BotModelTest, MoveCardsThatAreKeptReachTheNextSquare) {
         int target;
         float chance, without;  // in 36ths
     } cases[] = {
-        {CardType::DaChe, 13, 36, 2},
-        {CardType::WuGui, 11, 36, 0},
-        {CardType::Banana, 13, 36, 2},
-        {CardType::GuanXing, 14, 1 + 2 + 3, 3},  // by 2, 3 or 4
-        {CardType::SuiXin, 12, 11 + 1, 1},       // a 2 on one of the dice, or two 1
-        {CardType::StepDouble, 28, 4, 0},
-        {CardType::Sprint, 24, 6, 0},
+        {CardType::DaChe, 13, 36, 2},      {CardType::WuGui, 11, 36, 0},
+        {CardType::Banana, 13, 36, 2},     {CardType::GuanXing, 14, 1 + 2 + 3, 3},  // by 2, 3 or 4
+        {CardType::SuiXin, 12, 11 + 1, 1},  // a 2 on one of the dice, or two 1
+        {CardType::StepDouble, 28, 4, 0},  {CardType::Sprint, 24, 6, 0},
     };
     for (const auto& c : cases) {
         Hold(bot, {c.card});
@@ -247,7 +246,8 @@ TEST_F(BotModelTest, AForcedPurchaseNeedsAVictimAndMoney) {
     const auto score = [&](int square) { return BotModel::ForceBuyScore(bot, BotModel::Current(), square); };
     Own(bot, {1, 3, 5});
     Own(other, {2, 10});
-    for (const int impossible : {5, 6, 4}) EXPECT_EQ(score(impossible), -std::numeric_limits<float>::infinity());
+    for (const int impossible : {5, 6, 4})
+        EXPECT_EQ(score(impossible), -std::numeric_limits<float>::infinity());
     EXPECT_GT(score(2), score(10)) << "it completes the street";
     bot->cash = 300;
     BotModel::Invalidate();

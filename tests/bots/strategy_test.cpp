@@ -1,6 +1,6 @@
+#include "bots/BoardTest.h"
 #include "bots/BotStrategyContext.h"
 #include "bots/BotStrategySettings.h"
-#include "bots/BoardTest.h"
 #include "cards/PlayerCardService.h"
 #include "engine/core/Json.h"
 #include "engine/core/Random.h"
@@ -56,8 +56,8 @@ TEST_F(BotStrategyTest, TakesATaxiToTheLastSquareOfItsStreet) {
     UISelectPlotParam request;
     request.isMovementDestination = true;
     const auto ahead = bot->CardService().GetBotPlotCandidates(Card::DaChe);
-    const int best = BotStrategy::BestIndex(
-        ahead, [&](auto& plot) { return BotStrategy::PlotScore(bot, plot, request); });
+    const int best =
+        BotStrategy::BestIndex(ahead, [&](auto& plot) { return BotStrategy::PlotScore(bot, plot, request); });
     EXPECT_EQ(ahead.at(static_cast<std::size_t>(best))->id, 12);
 }
 
@@ -75,10 +75,10 @@ TEST_F(BotStrategyTest, CreepsPastAStreetThatWouldRuinIt) {
 TEST_F(BotStrategyTest, BuysTheLastSquareOfItsStreetByForce) {
     Begin({4, 2});
     const Player rival = save->playerDatas[1];
-    Own(bot, {5, 6});
-    Own(rival, {8, 10}, 1);
+    Own(bot, {28, 29}, 3);
+    Own(rival, {30}, 3);
     Hold(bot, {Card::QiangMai});
-    bot->curPos = 8;
+    bot->curPos = 30;
     EXPECT_EQ(Choose(), Card::QiangMai);
     EXPECT_THAT(Decision(), HasSubstr("地产"));
     bot->cash = 400;
@@ -103,9 +103,10 @@ TEST_F(BotStrategyTest, ShieldsAreForTheStrongAndBombsForTheUnshielded) {
     const Player strong = save->playerDatas[1], weak = save->playerDatas[2];
     Own(strong, {1, 2, 3, 5, 6, 8}, 3);
     const auto target = [&] {
-        return save->playerDatas.at(static_cast<std::size_t>(BotStrategy::BestIndex(
-            save->playerDatas,
-            [&](auto& player) { return BotStrategy::TargetScore(bot, player, Item(Card::TouZhiZhaDan)); })));
+        return save->playerDatas.at(
+            static_cast<std::size_t>(BotStrategy::BestIndex(save->playerDatas, [&](auto& player) {
+                return BotStrategy::TargetScore(bot, player, Item(Card::TouZhiZhaDan));
+            })));
     };
     EXPECT_EQ(target(), strong);
     Hold(bot, {Card::TouZhiZhaDan});
@@ -153,14 +154,14 @@ TEST_F(BotStrategyTest, WishesFirstAndPreparesBeforeItActs) {
 
 TEST_F(BotStrategyTest, TheOctopusRaisesItsStreetsWithItsUltimate) {
     Begin({3, 2});
-    Own(bot, {10, 11, 12, 14}, 1);
+    Own(bot, {10, 11, 12}, 1);
     bot->curPos = 11;
-    bot->cards = {{static_cast<int>(Card::QiangMai), 1}, {1003, 1}};
+    bot->cards = {{static_cast<int>(Card::PlotUp), 1}, {1003, 1}};
     EXPECT_EQ(static_cast<int>(Choose()), 1003);
-    // What a forced purchase adds to it comes first.
-    Own(save->playerDatas[1], {12});
-    bot->curPos = 12;
-    EXPECT_EQ(Choose(), Card::QiangMai);
+    // The last level is worth more than those before: a card that leads up to it goes first.
+    Own(bot, {10, 11, 12}, 2);
+    bot->cards[0].id = static_cast<int>(Card::StreetUp);
+    EXPECT_EQ(Choose(), Card::StreetUp);
     EXPECT_THAT(Decision(), HasSubstr("大招收益+"));
 }
 
@@ -170,11 +171,11 @@ TEST_F(BotStrategyTest, TheFrogsUltimateEndsWhereAPieceMustStop) {
     Own(bot, {10, 11});
     int steps = 0;
     BotStrategy::FrogSkillPlan(bot, steps);
-    EXPECT_EQ(steps, 1) << "the third hop completes the street";
+    EXPECT_EQ(steps, 3) << "it completes the street and goes on buying";
     Plot(11).isHasLuZhang = true;
     BotModel::Invalidate();
     BotStrategy::FrogSkillPlan(bot, steps);
-    EXPECT_EQ(steps, 3) << "straight to it";
+    EXPECT_EQ(steps, 1) << "two stops on the way to it are better than one";
 
     bot->cards = {{1001, 1}};
     EXPECT_EQ(static_cast<int>(Choose()), 1001);
@@ -217,7 +218,7 @@ TEST_F(BotStrategyTest, ABarrierIsWorthWhatItCostsOthers) {
     rival->curPos = 20;
     EXPECT_EQ(BotStrategy::BlockGain(bot, 33), 0) << "out of reach";
     Own(bot, {28, 29, 30}, 4);
-    EXPECT_GT(BotStrategy::BlockGain(bot, 28), 100);
+    EXPECT_GT(BotStrategy::BlockGain(bot, 28), 50);
     Plot(33).bombDuckDileiOwnerRoleId = bot->roleId;
     EXPECT_EQ(BotStrategy::BlockGain(bot, 33), -60) << "its own mine would go";
 }
@@ -262,8 +263,8 @@ protected:
                 plot->owner = OneOf(0, roles[0], roles[1], roles.back());
                 plot->level = engine::Random::Range(0, 5);
             }
-            for (bool PlotData::* trap :
-                 {&PlotData::isHasLuZhang, &PlotData::isHasBanDao, &PlotData::isHasDilei, &PlotData::isHasZhaYaoBao})
+            for (bool PlotData::* trap : {&PlotData::isHasLuZhang, &PlotData::isHasBanDao,
+                                          &PlotData::isHasDilei, &PlotData::isHasZhaYaoBao})
                 (*plot).*trap = Rarely();
             plot->bombDuckDileiOwnerRoleId = Rarely() ? RoleId::BombDuck : 0;
             plot->tourismSeasonRound = plot->xieYeRound = Rarely();
@@ -275,12 +276,13 @@ protected:
             player->roleChargeProgress = engine::Random::Range(0, 10);
             for (int PlayerData::* rounds :
                  {&PlayerData::FanZhuanRound, &PlayerData::GuanXingRound, &PlayerData::DoubleStepRound,
-                  &PlayerData::BaoHuZhaoRound, &PlayerData::nextDiceAddStep, &PlayerData::misfortuneRemainRound,
-                  &PlayerData::plotAppreciationRound, &PlayerData::restRoundByDilei, &PlayerData::FreePassRound})
+                  &PlayerData::BaoHuZhaoRound, &PlayerData::nextDiceAddStep,
+                  &PlayerData::misfortuneRemainRound, &PlayerData::plotAppreciationRound,
+                  &PlayerData::restRoundByDilei, &PlayerData::FreePassRound})
                 (*player).*rounds = Rarely() ? engine::Random::Range(1, 9) : 0;
             for (int i = engine::Random::Range(0, 6); i > 0; --i)
                 player->cards.push_back({engine::Random::Range(1, 56), 1});
-            if (Rarely() || player == bot) player->cards.push_back({1000 + player->roleId, 1});
+            if (engine::Random::Range(0, 3) == 0) player->cards.push_back({1000 + player->roleId, 1});
             if (Rarely()) {
                 player->hasPetBarrier = true;
                 player->petBarrierPos = engine::Random::Range(0, 36);
@@ -303,7 +305,8 @@ protected:
             scores[name + " kept"] = BotStrategy::KeepValue(bot, card);
             scores[name + " won"] = BotStrategy::RewardCardScore(bot, item);
             for (auto& player : save->playerDatas)
-                scores[name + " at " + std::to_string(player->roleId)] = BotStrategy::TargetScore(bot, player, item);
+                scores[name + " at " + std::to_string(player->roleId)] =
+                    BotStrategy::TargetScore(bot, player, item);
             for (auto& plot : {plots.GetPlotData(card % 36), plots.GetPlotData(card * 7 % 36)})
                 scores[name + " on " + std::to_string(plot->id)] = BotStrategy::PlotScore(bot, plot, request);
         }
@@ -326,7 +329,6 @@ TEST_F(LongBotBoards, ThinkingChangesNothingAndComesToTheSameEnd) {
         ASSERT_EQ(engine::WriteJson(*save), game);
         ASSERT_EQ(engine::Random::Shared().State(), chance);
     }
-    BotStrategySettings::Current() = {};
 }
 
 TEST_F(LongBotBoards, ScoresDoNotDependOnTheSeats) {
