@@ -307,7 +307,8 @@ TEST_F(CardChoices, AnObjectIsASquareOrAPlayer) {
     param->onSelectPlayer = [this](int seat) { heard.push_back("seat " + std::to_string(seat)); };
     Open("UISelectObject", param);
     LetBotChoose("UISelectObject");
-    param->playerIndexs = {2, 1};
+    param->playerIndexs = {1, 2};
+    GameControlMgr::Instance()->PlayerMgr().GetPlayerData(2)->cash = 9000;  // the greater threat
     Open("UISelectObject", param);
     LetBotChoose("UISelectObject");
     EXPECT_EQ(heard, (std::vector<std::string>{"square 7", "seat 2"}));
