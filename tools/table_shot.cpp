@@ -1,7 +1,9 @@
 // Plays at the simulated table, without the app's window, and draws what people see there. It also writes
 // down what the lights do, second by second.
 //
-//   table_shot PICTURE.png [--language EN] [--people 2] [--seconds 4] [--every 1] [COMMAND...]
+//   table_shot PICTURE.png [--language EN] [--people 2] [--bots 0] [--seconds 4] [--every 1] [COMMAND...]
+//
+// With bots the app's screens are real, and a second picture, PICTURE_app.png, shows them.
 //
 // The commands are the table's own ("throw 3 5", "move duck 12"), each with its time in seconds if it isn't
 // to be done at once. With --every there are many pictures, named after their times; tools/contact_sheet lays
@@ -10,6 +12,7 @@
 //   table_shot turn.png --seconds 12 --every 0.5 "1 throw 3 4" "6 lift frog" "7.5 put frog 7"
 #include <iostream>
 
+#include "bots/BotTurnRunner.h"
 #include "devices/BleConnectMgr.h"
 #include "diagnostics/QuickStart.h"
 #include "engine/core/Clock.h"
@@ -18,10 +21,16 @@
 #include "engine/core/Log.h"
 #include "engine/core/Random.h"
 #include "engine/platform/Device.h"
+#include "engine/platform/Window.h"
 #include "engine/scene/Frame.h"
+#include "engine/scene/Scene.h"
+#include "foundation/assets/SharedChineseFont.h"
 #include "foundation/config/ConfigMgr.h"
+#include "foundation/CoroutineCaller.h"
+#include "foundation/Localization.h"
 #include "foundation/save/GameSaveMgr.h"
 #include "game/flow/GameControlMgr.h"
+#include "game/model/GuideUtil.h"
 #include "game/model/PlotData.h"
 #include "game/model/PlotMgr.h"
 #include "simulator/Simulator.h"
@@ -36,7 +45,7 @@ constexpr double Frame = 1.0 / 60;
 
 struct Options {
     std::string picture, language;
-    int people = 2;
+    int people = 2, bots = 0;
     double seconds = 4, every = 0;
     std::vector<std::string> commands;
 
@@ -52,6 +61,8 @@ struct Options {
                 language = arguments[i];
             else if (argument == "--people")
                 people = std::clamp(std::atoi(arguments[i]), 1, simulator::PieceCount);
+            else if (argument == "--bots")
+                bots = std::clamp(std::atoi(arguments[i]), 0, simulator::PieceCount - people);
             else if (argument == "--seconds")
                 seconds = std::atof(arguments[i]);
             else if (argument == "--every")
@@ -81,8 +92,8 @@ void Furnish() {
 int main(int count, char** arguments) {
     Options options;
     if (!options.Read(count, arguments)) {
-        std::cerr
-            << "table_shot PICTURE.png [--language EN] [--people 2] [--seconds 4] [--every 1] [COMMAND...]\n";
+        std::cerr << "table_shot PICTURE.png [--language EN] [--people 2] [--bots 0] [--seconds 4] [--every "
+                     "1] [COMMAND...]\n";
         return 2;
     }
     auto time = std::make_shared<engine::SteppedTime>();
@@ -90,7 +101,7 @@ int main(int count, char** arguments) {
     engine::Random::Seed(1);
     engine::Log::SetConsole(false);
     engine::Device::Settings().filesFolder = engine::Files::MemoryFolder;
-    ThinPanel::StandInForAll();
+    ThinPanel::StandInForAll(options.bots == 0);
     simulator::Simulator table(time);
     const auto step = [&] {
         time->Advance(Frame);
@@ -100,16 +111,24 @@ int main(int count, char** arguments) {
         for (int frame = 0; frame < 3600 && !condition(); ++frame) step();
     };
 
+    std::unique_ptr<engine::Window> app;
+    if (options.bots > 0)
+        app = std::make_unique<engine::Window>(engine::Scene::App(), "app", 1920, 1080,
+                                               engine::Window::Kind::Offscreen);
     ConfigMgr::Instance()->Load();
-    stepUntil([] { return ConfigMgr::Instance()->IsAllConfigLoaded(); });
+    CoroutineCaller::Instance()->Call(SharedChineseFont::Initialize());
+    stepUntil([] { return ConfigMgr::Instance()->IsAllConfigLoaded() && SharedChineseFont::IsReady(); });
+    if (options.language == "EN") Localization::SetLanguage(TextLanguage::EN);
     GameSaveMgr::Instance()->LoadGameData();
     BleConnectMgr::Instance()->InitConnectBle();
     stepUntil([] { return BleConnectMgr::Instance()->IsConnected(); });
-    QuickStart(options.people, 0,
+    BotTurnRunner::Install();
+    GuideUtil::SetGuideEnabled(false);
+    QuickStart(options.people, options.bots,
                {std::begin(simulator::DieHardwareIds), std::end(simulator::DieHardwareIds)});
     static constexpr const char* pieces[] = {"frog", "duck", "octopus", "rabbit"};
     for (int seat = 0; seat < options.people; ++seat) table.Do(engine::Format("stand {0} 0", pieces[seat]));
-    Furnish();
+    if (options.bots == 0) Furnish();
 
     simulator::TableWindow window(table, options.language == "EN", engine::Window::Kind::Offscreen);
     std::string script;
@@ -118,7 +137,9 @@ int main(int count, char** arguments) {
 
     const auto save = [&](const std::string& file) {
         window.GetWindow().Draw();
-        return window.GetWindow().SavePng(file);
+        if (app) app->Draw();
+        return window.GetWindow().SavePng(file) &&
+               (!app || app->SavePng(file.substr(0, file.rfind(".png")) + "_app.png"));
     };
     const std::string name = options.picture.substr(0, options.picture.rfind(".png"));
     std::string before;
