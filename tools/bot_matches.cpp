@@ -1,11 +1,11 @@
 // Plays whole matches of bots, as fast as it can, and says how they went: how long they last, who wins, and
 // which cards and squares decide. Each match follows from its number.
 //
-//   bot_matches [--matches 100] [--from 0] [--jobs 8] [--random] [--real] [--log]
+//   bot_matches [--matches 100] [--from 0] [--jobs 8] [--random] [--real] [--calm] [--log]
 //
 // With --random one bot plays against one person, who presses whatever he feels like. --real shows all panels
-// as people see them, which takes longer; else only what bots do with their hands is real. --log prints what
-// the bots write, for a single match.
+// as people see them, which takes longer; else only what bots do with their hands is real. With --calm they
+// also take the time that people need to follow them. --log prints what the bots write, for a single match.
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -41,7 +41,7 @@ namespace {
 
 struct Options {
     int matches = 100, from = 0, jobs = 8;
-    bool random = false, real = false, log = false;
+    bool random = false, real = false, calm = false, log = false;
 
     bool Read(int count, char** arguments) {
         for (int i = 1; i < count; ++i) {
@@ -50,6 +50,8 @@ struct Options {
                 random = real = true;
             else if (name == "--real")
                 real = true;
+            else if (name == "--calm")
+                real = calm = true;
             else if (name == "--log")
                 log = true;
             else if (int* value = name == "--matches" ? &matches
@@ -67,6 +69,7 @@ struct Options {
 
 // One match, as a worker tells it to the one who counts.
 struct Report {
+    double minutes = 0;  // of game time
     int number = 0, rounds = 0, winnerRole = 0, winnerSeat = 0;
     bool hasWinner = false, botWon = false;
     std::array<int, 64> usedByWinner{}, usedByOthers{};  // by card; the last four are ultimates
@@ -95,6 +98,7 @@ public:
         GameSaveMgr::Instance()->LoadGameData();
         GuideUtil::SetGuideEnabled(false);
         BotTurnRunner::Install();
+        if (options.calm) return;
         auto& settings = BotStrategySettings::Current();
         for (float* delay :
              {&settings.stateThinkSeconds, &settings.actionIntervalSeconds, &settings.panelReadSeconds,
@@ -104,7 +108,7 @@ public:
     }
 
     Report Play(int number) {
-        Report report{number};
+        Report report{.number = number};
         engine::Random::Seed(number);
         chance_ = engine::RandomGenerator(number);
         uses_.clear();
@@ -116,11 +120,12 @@ public:
         while (Control().MainProcedure() != GameMainProcedure::PlayGame) Step();
         const auto seats = Control().PlayerMgr().PlayerDatas();
 
-        const double latest = engine::Clock::Time() + 200'000;
+        const double began = engine::Clock::Time(), latest = began + 200'000;
         while (Control().MainProcedure() == GameMainProcedure::PlayGame && engine::Clock::Time() < latest) {
             if (!BotTurnRunner::IsBotTurn()) PressAnything();
             Step();
         }
+        report.minutes = (engine::Clock::Time() - began) / 60;
         Count(seats, report);
         Control().ReturnToGameSelection();
         return report;
@@ -233,6 +238,13 @@ void Print(std::vector<Report> reports, const Options& options) {
     std::printf("rounds: least %d, a tenth below %d, half below %d, nine tenths below %d, most %d\n",
                 reports.front().rounds, reports[all / 10].rounds, reports[all / 2].rounds,
                 reports[all * 9 / 10].rounds, reports.back().rounds);
+    if (options.calm) {
+        std::vector<double> minutes;
+        for (const Report& report : reports) minutes.push_back(report.minutes);
+        std::ranges::sort(minutes);
+        std::printf("minutes: a tenth below %.0f, half below %.0f, nine tenths below %.0f\n",
+                    minutes[all / 10], minutes[all / 2], minutes[all * 9 / 10]);
+    }
     if (options.random)
         std::printf("the bot won %.1f %%\n",
                     100.0 * static_cast<double>(std::ranges::count(reports, true, &Report::botWon)) /
@@ -281,8 +293,9 @@ void Print(std::vector<Report> reports, const Options& options) {
 int main(int count, char** arguments) {
     Options options;
     if (!options.Read(count, arguments)) {
-        std::fprintf(stderr,
-                     "bot_matches [--matches 100] [--from 0] [--jobs 8] [--random] [--real] [--log]\n");
+        std::fprintf(
+            stderr,
+            "bot_matches [--matches 100] [--from 0] [--jobs 8] [--random] [--real] [--calm] [--log]\n");
         return 2;
     }
     const auto reports = PlayAll(options);

@@ -60,7 +60,7 @@ struct Options {
             if (argument == "--language")
                 language = arguments[i];
             else if (argument == "--people")
-                people = std::clamp(std::atoi(arguments[i]), 1, simulator::PieceCount);
+                people = std::clamp(std::atoi(arguments[i]), 0, simulator::PieceCount);
             else if (argument == "--bots")
                 bots = std::clamp(std::atoi(arguments[i]), 0, simulator::PieceCount - people);
             else if (argument == "--seconds")
