@@ -4,6 +4,7 @@
 #include "engine/animation/SkeletonGraphic.h"
 #include "engine/assets/AssetEntry.h"
 #include "engine/media/AudioSource.h"
+#include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 #include "foundation/sound/SoundMgr.h"
@@ -153,6 +154,19 @@ TEST_F(Shows, TakePlaceWhereThePlayerStands) {
         EXPECT_TRUE(GameUtil::GetPlotBgPathById(square).ends_with(picture->GetSprite()->Name() + ".png"));
         Panels().ClosePanel("UIMagic");
     }
+}
+
+// The main screen doesn't flash up between two panels.
+TEST_F(Shows, TakeOverFromAnotherPanelAtOnce) {
+    auto fadesIn = [this](const std::string& panel) {
+        Panels().ShowPanel(panel, ParamOf(panel));
+        Step();
+        return Panels().GetPanel(panel)->Object().FindBelow("stage")->Get<engine::CanvasGroup>()->Alpha() < 1;
+    };
+    EXPECT_TRUE(fadesIn("UIMagic"));
+    StepFor(1);
+    Panels().ClosePanel("UIMagic");
+    EXPECT_FALSE(fadesIn("UIDog"));
 }
 
 // --- Strikes

@@ -171,6 +171,7 @@ void GameUIMgr::ClosePanel(const std::string& panelName) {
     if (!info || !info->panelScript || !info->panelScript->Object().IsActiveSelf()) return;
     const engine::Ref<UIPanelBase> script = info->panelScript;
     mClosedPanelInfos[panelName] = {panelName, static_cast<float>(engine::Clock::RealTime())};
+    lastCloseFrame_ = engine::Clock::Frame();
     script->Object().SetActive(false);
     if (script) script->OnClose();
 }
