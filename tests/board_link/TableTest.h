@@ -11,6 +11,7 @@
 #include "game/flow/GameControlMgr.h"
 #include "game/model/GameControlData.h"
 #include "game/model/GameEvents.h"
+#include "game/model/GuideUtil.h"
 #include "game/model/PlayerMgr.h"
 #include "game/model/PlotMgr.h"
 #include "simulator/Simulator.h"
@@ -23,7 +24,10 @@ protected:
     using State = PlayGameProcedure;
     static constexpr const char* Pieces[] = {"frog", "duck", "octopus", "rabbit"};
 
-    TableTest() { GameSaveMgr::Instance()->LoadGameData(); }
+    TableTest() {
+        GameSaveMgr::Instance()->LoadGameData();
+        GuideUtil::SetGuideEnabled(false);
+    }
 
     void Do(const std::string& command) { EXPECT_EQ(table.Do(command), "") << command; }
 

@@ -10,6 +10,7 @@
 #include "foundation/panels/GameUIMgr.h"
 #include "foundation/panels/UIPanelBase.h"
 #include "foundation/panels/UIPanelMgr.h"
+#include "game/flow/MessageCenterMgr.h"
 #include "game/model/GameEvents.h"
 #include "support/GameTest.h"
 
@@ -56,6 +57,15 @@ protected:
         event.btnId = button;
         GameEventMgr::BroadcastNow(event);
         StepFor(after);
+    }
+
+    // Hears the tutorial out and presses the button that ends it. False when it doesn't speak.
+    bool HearTutorial() {
+        if (!StepUntil(5, [] { return Panels().IsActive("UIGuide"); })) return false;
+        return StepUntil(120, [] {
+            MessageCenterMgr::Instance()->OnClickButton(Middle);
+            return !Panels().IsActive("UIGuide");
+        });
     }
 
     static GameUIMgr& Panels() { return *GameUIMgr::Instance(); }

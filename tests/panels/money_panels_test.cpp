@@ -121,12 +121,19 @@ TEST_F(TourPanel, IsPaidOnceHoweverItEnds) {
     EXPECT_EQ(std::tuple(player->cash, owner->cash, third->cash, answers), std::tuple(590, 1150, 1260, 2));
 }
 
-// The thin tutorial closes without being completed.
 TEST_F(TourPanel, GoesOnHoweverTheTutorialEnds) {
     GuideUtil::SetGuideEnabled(true);
-    Open(100, 200);
-    EXPECT_TRUE(StepUntil(30, [this] { return answers == 1; }));
-    EXPECT_EQ(player->cash, 700);
+    for (const bool heard : {false, true}) {
+        player->cash = 1000;
+        Open(100, 200);
+        ASSERT_TRUE(StepUntil(30, [] { return Panels().IsActive("UIGuide"); }));
+        if (heard)
+            HearTutorial();
+        else
+            Panels().ClosePanel("UIGuide");
+        EXPECT_TRUE(StepUntil(30, [&] { return answers == (heard ? 2 : 1); }));
+        EXPECT_EQ(player->cash, 700);
+    }
 }
 
 TEST_F(TourPanel, TheLightKeepsPaceWithTheCar) {

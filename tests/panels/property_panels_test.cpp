@@ -129,11 +129,10 @@ TEST_F(BuyPanel, TheTutorialClosesItWhenItHasSpoken) {
         const int cash = player->cash;
         Open();
         Press(Left);
-        EXPECT_EQ(player->cash, second ? cash - price : cash);
+        EXPECT_TRUE(HearTutorial());
         EXPECT_TRUE(StepUntilClosed("UIBuyPlot"));
-        EXPECT_EQ(answers, second ? 2 : 1);
+        EXPECT_EQ(std::tuple(player->cash, answers), std::tuple(cash - price, second ? 2 : 1));
     }
-    EXPECT_EQ(std::ranges::count(Logged(), "ClosePanel :   UIGuide", &engine::LogLine::text), 2);
 }
 
 class TollPanel : public PropertyPanels {
