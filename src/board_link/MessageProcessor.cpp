@@ -4,11 +4,13 @@
 #include "devices/BleConnectMgr.h"
 #include "engine/core/Log.h"
 #include "foundation/MainThreadQueueMgr.h"
+#include "foundation/panels/GameUIMgr.h"
 #include "foundation/save/GameSaveMgr.h"
 #include "game/flow/GameControlMgr.h"
 #include "game/flow/MessageCenterMgr.h"
 #include "game/model/GameControlData.h"
 #include "game/model/PlayerMgr.h"
+#include "ui/panels/setup/UIDiceChargeTips.h"
 
 namespace Zantor {
 
@@ -156,9 +158,19 @@ void MessageProcessor::RegisterDeviceId(Protocol::DeviceType type, std::uint32_t
     const auto data = control->GameControlData();
     if (!data || (control->MainProcedure() < GameMainProcedure::BindDice && !control->IsPreparingResume()))
         return;
-    if (_diceIds.size() == DiceRollJudge::DICE_COUNT)
-        return engine::LogWarning("已绑定两颗骰子，忽略骰子硬件ID: {0}", hardwareId);
-    _diceIds.push_back(hardwareId);
+    if (_diceIds.size() < DiceRollJudge::DICE_COUNT) {
+        _diceIds.push_back(hardwareId);
+    } else {
+        // The saved game may go on with other dice.
+        const auto ui = GameUIMgr::Instance();
+        const auto* tips =
+            ui->IsActive("UIDiceChargeTips") ? ui->GetPanel<UIDiceChargeTips>("UIDiceChargeTips") : nullptr;
+        int place = 0;
+        while (tips && place < DiceRollJudge::DICE_COUNT && !tips->AcceptsChargePrompt(place)) ++place;
+        if (!tips || place == DiceRollJudge::DICE_COUNT)
+            return engine::LogWarning("已绑定两颗骰子，忽略骰子硬件ID: {0}", hardwareId);
+        _diceIds[place] = hardwareId;
+    }
     LogInfo("注册骰子硬件ID: {0}, 当前数量: {1}", hardwareId, _diceIds.size());
     data->diceIds = _diceIds;
 }

@@ -341,6 +341,7 @@ void MessageProcessor::ResumeDiceChargeBinding() {
 void MessageProcessor::ReplayCurrentChargePower() {
     if (!_chargerDevice.IsConnected) return;
     if (_chargerDevice.Type == Protocol::PIECE) OnPieceCharging();
+    RegisterDeviceId(_chargerDevice.Type, _chargerDevice.HardwareId);
     if (_chargerDevice.Type == Protocol::DICE)
         OnDiceCharging(GetDiceIndexByHardwareId(_chargerDevice.HardwareId));
 }

@@ -197,6 +197,11 @@ Deed Cut(World& world, Words& words) {
     return [&world, die] { world.phone.CutLinks(die); };
 }
 
+Deed Exchange(World& world, Words& words) {
+    words.Take("board");
+    return [&world] { world.phone.ExchangeBoard(); };
+}
+
 Deed Lose(World& world, Words& words) {
     Faults& faults = FaultsOf(world, words);
     return [&faults, answers = words.Number(0, 1000)] { faults.lostAnswers = answers; };
@@ -271,6 +276,7 @@ const std::map<std::string, Deed (*)(World&, Words&)> commands = {
     {"refuse", Refuse},
     {"firmware", Firmware},
     {"cut", Cut},
+    {"exchange", Exchange},
     {"lose", Lose},
     {"delay", Delay},
     {"bluetooth", Bluetooth},

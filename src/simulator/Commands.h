@@ -12,6 +12,7 @@
 //   firmware main|rf 0.8.0.1                overflow (with the next button)
 //   bluetooth off|on      scan error        permission ask|deny|never|granted
 //   board off|on          die1 off|on       (out of reach)
+//   exchange board        (another one with dice of its own; a saved game may go on there)
 //
 // In a script each line may begin with its time in seconds since the script began; a line without one follows
 // at once.

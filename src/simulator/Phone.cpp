@@ -7,7 +7,7 @@
 namespace simulator {
 namespace {
 
-constexpr char BoardName[] = "dvzn-7F0E", BoardAddress[] = "C4:7F:0E:51:A2:10";
+constexpr char BoardName[] = "dvzn-7F0E", OtherBoardAddress[] = "C4:7F:0E:93:B8:42";
 
 constexpr int AdapterOff = 10, AdapterTurningOn = 11, AdapterOn = 12, AdapterTurningOff = 13;
 
@@ -58,7 +58,7 @@ void Phone::StopScan() {
     if (scan_ < 0) return;
     scan_ = -scan_;
     // One result is always on its way already.
-    TellAdapter([](auto& adapter) { adapter.onScanResult(BoardAddress, BoardName, -60); });
+    TellAdapter([at = boardAddress_](auto& adapter) { adapter.onScanResult(at, BoardName, -60); });
 }
 
 void Phone::Advertise(int scan) {
@@ -69,7 +69,7 @@ void Phone::Advertise(int scan) {
             rssi -= schedule_.Random(7);
             TellAdapter([=](auto& adapter) { adapter.onScanResult(address, name, rssi); });
         };
-        if (IsReachable(BoardAddress)) hear(BoardAddress, BoardName, -48);
+        if (IsReachable(boardAddress_)) hear(boardAddress_, BoardName, -48);
         for (SmartDie& die : table_.smartDice)
             if (IsReachable(die.Address())) hear(die.Address(), die.Name(), -52);
         hear("7A:02:19:C3:5D:E8", {}, -81);  // somebody's headphones
@@ -93,7 +93,7 @@ bool Phone::IsReachable(const std::string& address) const {
     for (auto& [number, link] : links_)
         if (link.address == address && (link.state == "CONNECTED" || link.state == "DISCOVER_SERVICES"))
             return false;
-    if (address == BoardAddress) return !table_.board.IsRestarting() && !table_.board.faults.unreachable;
+    if (address == boardAddress_) return !table_.board.IsRestarting() && !table_.board.faults.unreachable;
     for (const SmartDie& die : table_.smartDice)
         if (die.Address() == address) return !die.faults.unreachable;
     return false;
@@ -217,11 +217,17 @@ std::optional<std::string> Phone::Diagnostics(int link) const {
 }
 
 void Phone::CutLinks(std::optional<int> die) {
-    std::string address = die ? table_.smartDice[static_cast<std::size_t>(*die)].Address() : BoardAddress;
+    std::string address = die ? table_.smartDice[static_cast<std::size_t>(*die)].Address() : boardAddress_;
     std::vector<int> cut;
     for (auto& [number, link] : links_)
         if (link.address == address) cut.push_back(number);
     for (int link : cut) Lose(link);
+}
+
+void Phone::ExchangeBoard() {
+    CutLinks();
+    boardAddress_ = OtherBoardAddress;
+    table_.dieHardwareIds = {55, 68};
 }
 
 // The phone itself

@@ -51,6 +51,9 @@ public:
     void CutLinks(std::optional<int> die = {});  // to the board, or to one die
     void FailScan(int code, const std::string& message);
 
+    // Another board lies on the table, with dice of its own.
+    void ExchangeBoard();
+
 private:
     struct Link {
         std::string address;
@@ -71,6 +74,7 @@ private:
 
     Schedule& schedule_;
     Table& table_;
+    std::string boardAddress_ = "C4:7F:0E:51:A2:10";
     std::shared_ptr<engine::BleAdapterCallback> adapter_;
     bool enabled_ = true;
     int scan_ = -1, results_ = 0;  // the running scan's number, negative while none runs

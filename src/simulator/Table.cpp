@@ -56,8 +56,8 @@ Table::Table(Schedule& schedule)
         device.mutable_firmware_version()->set_minor(9);
         device.mutable_firmware_version()->set_build(4);
     };
-    board.listDice = [list](DeviceInfoResponse& info) {
-        for (std::uint32_t id : DieHardwareIds) list(info, DICE, id);
+    board.listDice = [this, list](DeviceInfoResponse& info) {
+        for (std::uint32_t id : dieHardwareIds) list(info, DICE, id);
     };
     board.listPieces = [list](DeviceInfoResponse& info) {
         for (std::uint32_t id = 0; id < PieceCount; ++id) list(info, PIECE, id);
@@ -175,7 +175,7 @@ void Table::ReportDie(int die, DiceStatus::State boardState) {
         Notification notification;
         notification.set_cmd(Notification::DICE_REPORT);
         DiceStatus& status = *notification.mutable_dice_report();
-        status.set_id(DieHardwareIds[die]);
+        status.set_id(dieHardwareIds[die]);
         status.set_battery_level(static_cast<std::uint32_t>(state.battery));
         status.set_status(boardState);
         status.set_face(face);
@@ -305,7 +305,7 @@ void Table::ReportCharger(ChargerStatus::State state) {
         bool isPiece = onCharger_->kind == Device::Piece;
         status.set_dev_type(isPiece ? PIECE : DICE);
         status.set_dev_id(isPiece ? static_cast<std::uint32_t>(onCharger_->index)
-                                  : DieHardwareIds[onCharger_->index]);
+                                  : dieHardwareIds[onCharger_->index]);
         status.set_battery_level(static_cast<std::uint32_t>(Battery(*onCharger_)));
     }
     board.Notify(notification);

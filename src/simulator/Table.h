@@ -90,6 +90,7 @@ public:
 
     TableView View() const;
 
+    std::array<std::uint32_t, DieCount> dieHardwareIds = std::to_array(DieHardwareIds);
     Board board;
     std::array<SmartDie, DieCount> smartDice;
 

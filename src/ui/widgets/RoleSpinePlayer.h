@@ -8,8 +8,8 @@
 //     role->Play(RoleSpineAnimation::Sad);
 //     role->Play("eyes_wide", true, 1, 1);                              // another face, laid over the mood
 //
-// Every face is an animation of its own: eyes_plead, _wide, _cross, _glad, _shut, _dizzy, _sad; mouth_wave,
-// _gasp, _grit; tear; and arms_hold, which hold on to something, without hands.
+// Every face is an animation of its own: eyes_plead, _wide, _cross, _glad, _shut, _closed, _dizzy, _sad;
+// mouth_wave, _gasp, _grit; tear; and arms_hold, which hold on to something, without hands.
 //
 // A role that can't be loaded leaves the figure as it was. An animation that the figure lacks is played as
 // "idle".

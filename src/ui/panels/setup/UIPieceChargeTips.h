@@ -3,14 +3,46 @@
 #include <cstdint>
 #include <optional>
 
-#include "ui/panels/ThinPanel.h"
+#include "dice_view/views/BatteryPowerSlider.h"
+#include "foundation/panels/PanelFrame.h"
+#include "ui/panels/setup/UIPieceChargeTipsParam.h"
 
 namespace Zantor {
 
-class UIPieceChargeTips : public ThinPanel {
+struct BatteryLevelChanged;
+struct DeviceRemovedChargeEvent;
+class RoleSpinePlayer;
+
+class UIPieceChargeTips : public PanelAbout<UIPieceChargeTipsParam> {
 public:
     // Whether a piece on the charger, if it is known, is the one that is waited for.
-    bool AcceptsChargePrompt(std::optional<std::uint32_t> hardwareId) const { return true; }
+    bool AcceptsChargePrompt(std::optional<std::uint32_t> hardwareId) const;
+
+    void OnBack() override {}
+    void Bind(engine::Binder& bind) override;
+
+protected:
+    void Show() override;
+    void Hide() override;
+    void Answer(UIPieceChargeTipsParam& last) override;
+
+private:
+    using Node = engine::Ref<engine::SceneObject>;
+
+    void ShowWaiting();
+    void ShowChargingProgress();
+    void OnPower(const BatteryLevelChanged& event);
+    void OnRemoved(const DeviceRemovedChargeEvent& event);
+    void CompleteCharging();
+
+    engine::Ref<engine::Image> pieceImg, banner;
+    engine::Ref<engine::Slider> powerSlider;
+    Node state1, state2;
+    Node asleep, fly, fleeing;  // what sleeps on a tired head
+    engine::Ref<RoleSpinePlayer> owner;
+
+    BatteryPowerSlider power_;
+    bool _finishingCharge = false, isComplete_ = false;
 };
 
 }  // namespace Zantor
