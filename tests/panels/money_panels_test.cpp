@@ -88,11 +88,14 @@ TEST_F(TourPanel, DrivesFromHouseToHouseAndPaysAtTheEnd) {
     Open(700, 400);
     EXPECT_TRUE(StepUntil(3, [] { return !Tip().empty(); }));
     EXPECT_EQ(Tip(), Localization::GetText("UISpecialExpense.extra03"));
+    auto* glow = Panels().GetPanel("UISpecialExpense")->Object().FindBelow("rentHouseGlow");
+    EXPECT_FALSE(glow->IsActiveInHierarchy());
     EXPECT_TRUE(StepUntil(3, [&] { return Light(20) == LedColorPalette::Player::ByRoleId(1); }));
     EXPECT_EQ(Light(16), LedColorPalette::Path::White);
     EXPECT_EQ(Light(25), LedColorPalette::Player::ByRoleId(2));
     EXPECT_TRUE(StepUntil(3, [] { return Amount("UISpecialExpense", "count") == 700; }));
     EXPECT_EQ(Amount("UISpecialExpense", "cash"), 300);
+    EXPECT_TRUE(glow->IsActiveInHierarchy()) << "the house that is paid doesn't sparkle";
     EXPECT_EQ(player->cash, 1000);
     EXPECT_TRUE(StepUntilClosed("UISpecialExpense"));
     EXPECT_EQ(std::tuple(player->cash, player->invest, owner->cash, third->cash),
