@@ -57,6 +57,10 @@ void Spread(const SpecialExpenseReceiver& receiver, const Plots& displayPlots, C
     }
 }
 
+bool WasDue(const TollPayment& payment) {
+    return payment.amount > 0 || payment.goBroke;
+}
+
 }  // namespace
 
 std::string SpecialExpenseRules::GetNoChargeReason(const std::shared_ptr<PlotData>& plot,
@@ -123,12 +127,6 @@ TollPayment SpecialExpenseRules::RealGiveMoney(const std::shared_ptr<PlayerData>
     payment.Finish();
     return payment;
 }
-
-namespace {
-bool WasDue(const TollPayment& payment) {
-    return payment.amount > 0 || payment.goBroke;
-}
-}  // namespace
 
 void SpecialExpenseRules::TellOpener(const UISpecialExpenseParam& param, const TollPayment& payment) {
     if (!WasDue(payment)) return;
