@@ -33,15 +33,15 @@ protected:
         return names;
     }
 
-    // Four bots, to the end. False when somebody stands still.
-    bool PlayAlone(int seed) {
+    // Four bots, to the end, or for so many rounds. False when somebody stands still.
+    bool PlayAlone(int seed, int rounds = 1000) {
         engine::Random::Seed(seed);
         GameUIMgr::Instance()->ClosePanel("UISelectGame");
         control.NewAllBotGame();
         int turn = -1;
         double since = 0;
         bool began = false;
-        while (!began || !HasEnded()) {
+        while (!began || (!HasEnded() && Data().curRound <= rounds)) {
             Step(Frame);
             since += Frame;
             began |= control.MainProcedure() == GameMainProcedure::PlayGame;
@@ -57,6 +57,12 @@ protected:
             return false;
         }
         return !HasFailure();
+    }
+
+    // A person who presses whatever he feels like, and throws and moves when he must.
+    void PressAnything(engine::RandomGenerator& chance) {
+        if (chance.Range(0, 5) == 0) MessageCenterMgr::Instance()->OnClickButton(1 << chance.Range(0, 3));
+        if (control.GetCurrentState() == PlayGameProcedure::WaitMovePiece || chance.Range(0, 20) == 0) Act();
     }
 
     // What the bots have written since that line of the log.

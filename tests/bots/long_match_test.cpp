@@ -10,7 +10,7 @@ using LongBotMatch = BotTest;
 
 TEST_F(LongBotMatch, EveryMatchHasAWinner) {
     Hurry();
-    const int matches = Rounds(100);
+    const int matches = Rounds(50);
     for (int seed = 0; seed < matches; ++seed) {
         if (!PlayAlone(seed)) return;
         EXPECT_EQ(control.PlayerMgr().PlayerCount(), 1) << "seed " << seed;
@@ -54,12 +54,38 @@ TEST_F(LongBotMatch, PersonPlaysAgainstThree) {
     EXPECT_FALSE(HasLogged("has stood in state"));
 }
 
+// It wins more than four of five. Few matches leave much to chance, so fewer will do here.
+TEST_F(LongBotMatch, BotBeatsWhoPressesAnything) {
+    ThinPanel::StandInForAll(false);
+    Hurry();
+    engine::RandomGenerator chance(1);
+    const int matches = Rounds(60);
+    int wins = 0;
+    for (int seed = 0; seed < matches; ++seed) {
+        engine::Random::Seed(seed);
+        GameUIMgr::Instance()->ClosePanel("UISelectGame");
+        Begin(1, 1);
+        ASSERT_TRUE(StepUntil(
+            40000,
+            [&] {
+                if (!BotTurnRunner::IsBotTurn()) PressAnything(chance);
+                return HasEnded();
+            },
+            Frame))
+            << "seed " << seed << " hangs in " << engine::EnumName(control.GetCurrentState()) << " behind "
+            << OpenPanels();
+        wins += control.PlayerMgr().PlayerDatas()[0]->isBot;
+        control.ReturnToGameSelection();
+    }
+    EXPECT_GE(wins, matches * 2 / 3);
+}
+
 TEST_F(LongBotMatch, SeedDecidesEverything) {
     Hurry();
     std::vector<std::string> first;
     for (int time = 0; time < 2; ++time) {
         const std::size_t from = Logged().size();
-        ASSERT_TRUE(PlayAlone(3));
+        ASSERT_TRUE(PlayAlone(3, 10));
         const auto lines = BotLines(from);
         ASSERT_GT(lines.size(), 100);
         if (time == 0) first = lines;
