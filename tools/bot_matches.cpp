@@ -139,13 +139,14 @@ private:
 
     void BeginAgainstPerson(int role) {
         Control().NewGame();
+        GameUIMgr::Instance()->ClosePanel("UIBindDice");
         Control().SetMainProcedure(GameMainProcedure::BindPiece);
         const auto data = Control().GameControlData();
         data->robotCount = 1;
         data->curPlayerIndex = 0;
         Control().PlayerMgr().AddPlayer();
         Control().CurPlayerData()->roleId = role;
-        Control().SwitchBindPieceProcedure(BindPieceProcedure::WaitPlaceStart);
+        Control().PrepareStartingPlayers();
         Control().PlayerMgr().GiveDefaultCards();
         Control().SwitchBindPieceProcedure(BindPieceProcedure::StartGame);
     }

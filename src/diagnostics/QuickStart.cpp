@@ -1,6 +1,7 @@
 #include "diagnostics/QuickStart.h"
 
 #include "board_link/MessageProcessor.h"
+#include "foundation/panels/GameUIMgr.h"
 #include "game/flow/GameControlMgr.h"
 #include "game/model/GameControlData.h"
 #include "game/model/PlayerMgr.h"
@@ -11,6 +12,7 @@ void QuickStart(int people, int bots, const std::vector<std::uint32_t>& diceIds)
     const auto control = GameControlMgr::Instance();
     if (people == 0) return control->NewAllBotGame();
     control->NewGame();
+    GameUIMgr::Instance()->ClosePanel("UIBindDice");
     control->SetMainProcedure(GameMainProcedure::BindPiece);  // without its screen
     const auto data = control->GameControlData();
     data->robotCount = bots;
@@ -21,7 +23,7 @@ void QuickStart(int people, int bots, const std::vector<std::uint32_t>& diceIds)
     }
     data->diceIds = diceIds;
     MessageProcessor::Instance()->LoadDeviceIdsFromSaveData();
-    control->SwitchBindPieceProcedure(BindPieceProcedure::WaitPlaceStart);
+    control->PrepareStartingPlayers();
     control->PlayerMgr().GiveDefaultCards();
     control->SwitchBindPieceProcedure(BindPieceProcedure::StartGame);
 }

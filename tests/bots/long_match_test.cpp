@@ -1,5 +1,6 @@
 // Whole matches of bots alone, by their seeds.
 #include "bots/BotMatch.h"
+#include "diagnostics/QuickStart.h"
 #include "engine/core/Lists.h"
 #include "support/Rounds.h"
 
@@ -36,7 +37,7 @@ TEST_F(LongBotMatch, PersonPlaysAgainstThree) {
     for (int seed = 0; seed < matches; ++seed) {
         engine::Random::Seed(seed);
         GameUIMgr::Instance()->ClosePanel("UISelectGame");
-        Begin(1, 3);
+        QuickStart(1, 3, {});
         const auto person = control.PlayerMgr().PlayerDatas()[0];
         const bool ended = StepUntil(
             40000,
@@ -64,7 +65,7 @@ TEST_F(LongBotMatch, BotBeatsWhoPressesAnything) {
     for (int seed = 0; seed < matches; ++seed) {
         engine::Random::Seed(seed);
         GameUIMgr::Instance()->ClosePanel("UISelectGame");
-        Begin(1, 1);
+        QuickStart(1, 1, {});
         ASSERT_TRUE(StepUntil(
             40000,
             [&] {
