@@ -47,7 +47,7 @@ class yet shows its template.
 
 What the panel is about, in a game of four in its sixth round:
   --role 1 --other 2   who is in turn, and whom it concerns: 1 frog, 2 duck, 3 octopus, 4 rabbit
-  --plot 5 --card 16 --count 1200 --text ...
+  --plot 5 --card 16 --event 29 --count 1200 --text ...
 )";
 
 struct Press {

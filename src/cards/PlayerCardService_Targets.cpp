@@ -134,12 +134,10 @@ void PlayerCardService::QiangKa() {
 
 // Any of his cards is as likely as the others, however many of it he holds.
 void PlayerCardService::QiangCard(const PlayerPtr& target) {
-    Squares cards;
-    for (auto& held : target->cards)
-        if (held.count > 0 && RoleChargeUtil::CanCardLeavePlayer(target, held.id)) cards.push_back(held.id);
+    const auto cards = RoleChargeUtil::GetCardsThatCanLeave(target);
     if (cards.empty()) return UseCardDone();
     auto param = std::make_shared<UIGiveCardParam>();
-    param->cardId = cards[static_cast<std::size_t>(engine::Random::Range(0, static_cast<int>(cards.size())))];
+    param->cardId = engine::Random::AnyOf(cards).id;
     const CardItem* card = ConfigMgr::Instance()->GetCardItem(param->cardId);
     param->title = Localization::GetText("PlayerCardService.text10");
     param->endTips = card ? card->LocalizedName() : "";

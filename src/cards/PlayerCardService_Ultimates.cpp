@@ -57,11 +57,6 @@ PlotMgr& Board() {
     return GameControlMgr::Instance()->PlotMgr();
 }
 
-template <class T>
-const T& AnyOf(const std::vector<T>& list) {
-    return list[static_cast<std::size_t>(engine::Random::Range(0, static_cast<int>(list.size())))];
-}
-
 std::string Text(const char* name) {
     return Localization::GetText(std::string("PlayerCardService.") + name);
 }
@@ -285,7 +280,7 @@ Plots PlayerCardService::GetCrazyOctopusTentaclePlots() const {
             if (plot->owner > 0 && plot->level < PlotData::MaxLevel)
                 (plot->owner == _player->roleId ? own : others).push_back(plot);
         const Plots& candidates = !own.empty() ? own : !others.empty() ? others : all;
-        if (!candidates.empty()) targets.push_back(AnyOf(candidates));
+        if (!candidates.empty()) targets.push_back(engine::Random::AnyOf(candidates));
     }
     return targets;
 }

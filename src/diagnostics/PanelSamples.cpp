@@ -48,6 +48,7 @@
 #include "ui/panels/cards/UIUseCardAnimParam2.h"
 #include "ui/panels/cards/UIYunShiAnimParam.h"
 #include "ui/panels/cards/UseCardParam.h"
+#include "ui/panels/events/EventEffect.h"
 #include "ui/panels/events/UIEventGenerateParam.h"
 #include "ui/panels/events/UIPlayAgainParam.h"
 #include "ui/panels/events/UIPrisonAnimParam.h"
@@ -373,7 +374,7 @@ const std::map<std::string, Maker>& Makers() {
         {"UIAssetRank", Make<ClosingParam>()},
 
         // Events, prison and the end.
-        {"UIEventGenerate", Make<UIEventGenerateParam>()},
+        {"UIEventGenerate", Make<UIEventGenerateParam>([](auto& param, Sample s) { param.randomEvent = s.Event(); })},
         {"UIPrisonAnim", Make<UIPrisonAnimParam>([](auto& param, Sample s) { param.Player = s.Player(); })},
         {"UIWin", Make<UIWinParam>([](auto& param, Sample s) {
             param.winPlayer = s.Player();
@@ -536,8 +537,8 @@ bool PanelSample::Set(const std::string& name, const std::string& value) {
         text = value;
         return true;
     }
-    const std::map<std::string, int*> numbers{
-        {"role", &role}, {"other", &other}, {"plot", &plot}, {"card", &card}, {"count", &count}};
+    const std::map<std::string, int*> numbers{{"role", &role}, {"other", &other}, {"plot", &plot},
+                                              {"card", &card}, {"count", &count}, {"event", &event}};
     const auto found = numbers.find(name);
     return found != numbers.end() &&
            std::from_chars(value.data(), value.data() + value.size(), *found->second).ec == std::errc();
@@ -554,6 +555,13 @@ std::shared_ptr<PlotData> PanelSample::Plot() const {
 }
 const CardItem* PanelSample::Card() const {
     return ConfigMgr::Instance()->GetCardItem(card);
+}
+// Also one that can't be drawn now.
+const RandomEvent* PanelSample::Event() const {
+    static RandomEvent copy;
+    if (const RandomEvent* found = EventEffect::Find(event)) copy = *found;
+    copy.weight = 1;
+    return &copy;
 }
 std::string PanelSample::Text() const {
     return text.empty() ? Card()->LocalizedName() : text;

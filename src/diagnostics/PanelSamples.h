@@ -14,12 +14,14 @@ namespace Zantor {
 struct CardItem;
 struct PlayerData;
 struct PlotData;
+struct RandomEvent;
 
 // What a sample is about. Each can be set by its name.
 struct PanelSample {
     int role = 1, other = 2;  // role ids: who is in turn, and whom it concerns
     int plot = 5;
     int card = 16;
+    int event = 29;
     int count = 1200;  // money
     std::string text;  // empty: one that fits
 
@@ -29,6 +31,7 @@ struct PanelSample {
     std::shared_ptr<PlayerData> Other() const;
     std::shared_ptr<PlotData> Plot() const;
     const CardItem* Card() const;
+    const RandomEvent* Event() const;
     std::string Text() const;
 
     // Starts a game of four in its sixth round. The tables must be loaded.

@@ -67,9 +67,10 @@ TEST_F(LongPanelMatch, EveryMatchComesToItsEnd) {
 // have without it.
 TEST_F(LongPanelMatch, ScreensChangeNothingAboutMoneyAndSquares) {
     const std::vector<std::string> screens{
-        "UIBuyPlot",   "UIBuySpecialPlot",  "UIUpSpecailPlot", "UIPassExpense", "UISpecialExpense",
-        "UIPassStart", "UIAssetAllocation", "UIPlotChange",    "UIReward",      "UIGiveMoney",
-        "UIGoBroke",   "UIPriceUp",         "UIBadTips",       "UIGoodTips",    "UIAllBadTips"};
+        "UIBuyPlot",        "UIBuySpecialPlot", "UIUpSpecailPlot",   "UIPassExpense",
+        "UISpecialExpense", "UIPassStart",      "UIAssetAllocation", "UIPlotChange",
+        "UIReward",         "UIGiveMoney",      "UIGoBroke",         "UIPriceUp",
+        "UIBadTips",        "UIGoodTips",       "UIAllBadTips",      "UIEventGenerate"};
     GuideUtil::SetGuideEnabled(false);
     const int matches = Rounds(100);
     for (int seed = 0; seed < matches; ++seed) {

@@ -22,6 +22,11 @@ public:
     double Fraction();  // 1 is never drawn
     Vector2 InsideUnitCircle();
 
+    // The list must not be empty.
+    template <class T>
+    const T& AnyOf(const std::vector<T>& list) {
+        return list[static_cast<std::size_t>(Range(0, static_cast<int>(list.size())))];
+    }
     template <class T>
     void Shuffle(std::vector<T>& list) {
         const int size = static_cast<int>(list.size());
@@ -48,6 +53,10 @@ public:
     static float Range(float from, float to) { return Shared().Range(from, to); }
     static float Value() { return Shared().Value(); }
     static Vector2 InsideUnitCircle() { return Shared().InsideUnitCircle(); }
+    template <class T>
+    static const T& AnyOf(const std::vector<T>& list) {
+        return Shared().AnyOf(list);
+    }
     template <class T>
     static void Shuffle(std::vector<T>& list) {
         Shared().Shuffle(list);

@@ -8,20 +8,11 @@
 #include "game/model/GameControlData.h"
 #include "game/model/GuideUtil.h"
 #include "game/model/PlayerData.h"
+#include "ui/panels/events/EventEffect.h"
 #include "ui/panels/main_screen/UIMainUI.h"
 
 namespace Zantor {
 namespace {
-
-constexpr int SkyDeedEvent = 46;  // gives plots away
-
-const RandomEvent* FindEvent(int id) {
-    auto table = ConfigMgr::Instance()->mRandomEventList;
-    if (!table) return nullptr;
-    for (auto& event : table->RandomEvents)
-        if (event.id == id) return &event;
-    return nullptr;
-}
 
 // Whether the current player may use a card or roll the dice right now.
 bool IsWaitingForPlayer(const GameControlMgr& control) {
@@ -41,7 +32,7 @@ bool UIPanelMgr::TryTriggerTestEvent(int eventId, std::string& error) {
         error = engine::Format(Localization::Language() == TextLanguage::EN ? english : chinese, id);
         return false;
     };
-    const RandomEvent* event = FindEvent(eventId);
+    const RandomEvent* event = EventEffect::Find(eventId);
     if (!event) return refuse("事件ID {0} 不存在。", "Event ID {0} does not exist.", eventId);
     if (!event->HasEnabledWeight())
         return refuse("事件ID {0} 已停用（三个阶段权重均为0）。",
@@ -52,7 +43,8 @@ bool UIPanelMgr::TryTriggerTestEvent(int eventId, std::string& error) {
     const auto data = control ? control->GameControlData() : nullptr;
     if (!data || control->MainProcedure() != GameMainProcedure::PlayGame)
         return refuse("请先进入游戏。", "Start a game first.");
-    if (eventId == SkyDeedEvent && !control->CanTriggerSkyDeed())
+    if (eventId == static_cast<int>(RandomEventType::AllPlayersGetRandomPlot) &&
+        !control->CanTriggerSkyDeed())
         return refuse("天降地契需要至少4块可分配的无主地块。",
                       "This event requires at least 4 available unowned plots.");
     if (!data->CanTriggerRandomEvent(event))

@@ -12,6 +12,7 @@
 #include "game/model/PlotMgr.h"
 #include "game/model/RoleChargeUtil.h"
 #include "game/model/TreasureCardService.h"
+#include "ui/panels/events/EventTargets.h"
 
 namespace Zantor {
 
@@ -31,30 +32,10 @@ bool AnyPlot(const Plots& plots, Test test) {
     return std::any_of(plots.begin(), plots.end(), [&](auto& plot) { return test(*plot); });
 }
 
-bool CanRise(const PlotData& plot) {
-    return plot.CanUpOrDownType() && plot.level < PlotData::MaxLevel;
-}
-
 bool CanRefreshRandomCards(const Player& player) {
-    const bool holdsOne = std::any_of(player->cards.begin(), player->cards.end(), [&](auto& card) {
-        return card.count >= 1 && RoleChargeUtil::CanCardLeavePlayer(player, card.id);
-    });
-    if (!holdsOne) return false;
+    if (RoleChargeUtil::GetCardsThatCanLeave(player).empty()) return false;
     const auto pool = GameUtil::GetCardPool(GetCardType::Event);
     return std::any_of(pool.begin(), pool.end(), [](auto* card) { return card->level > 0; });
-}
-
-bool IsRoadblockCandidate(const PlotData& plot) {
-    return plot.playerRoles.empty() && !plot.isHasDilei && !plot.isHasLuZhang && !plot.isHasBanDao &&
-           !plot.isHasZhaDanMaiRu && !plot.isHasZhaYaoBao && plot.teamMineRound <= 0 &&
-           plot.teamFogRound <= 0 && plot.teamGuidedBombTargetRoleId < 1 &&
-           plot.teamGuidedFogTargetRoleId < 1 && !plot.isHasTeamDrunkFogBomb;
-}
-
-bool IsSpecialDestination(const PlotData& plot) {
-    const PlotItem* config = plot.Config();
-    return config && (config->type == PlotType::ShoppingPlaza || config->type == PlotType::Hotel ||
-                      config->type == PlotType::ReturnStation || config->type == PlotType::PropFactory);
 }
 
 }  // namespace
@@ -118,10 +99,11 @@ GameControlMgr::Events GameControlMgr::FilterInvalidEvents(Events events) const 
     remove(player->FinanceService().GetNormalCardCount() == 0, {40, 41, 42, 47});
     remove(!CanRefreshRandomCards(player), {47});
     remove(!AnyPlot(plots, [&](auto& plot) { return plot.owner == role; }), {24, 25, 27, 28, 30, 52});
-    remove(!AnyPlot(plots, [&](auto& plot) { return plot.owner == role && CanRise(plot); }), {25, 52});
+    remove(!AnyPlot(plots, [&](auto& plot) { return plot.owner == role && EventTargets::CanRise(plot); }),
+           {25, 52});
     remove(!AnyPlot(plots,
                     [&](auto& plot) {
-                        return plot.owner > 0 && CanRise(plot) &&
+                        return plot.owner > 0 && EventTargets::CanRise(plot) &&
                                playerMgr_->GetPlayerDataByRoleId(plot.owner);
                     }),
            {49, 51, 56, 57});
@@ -130,20 +112,18 @@ GameControlMgr::Events GameControlMgr::FilterInvalidEvents(Events events) const 
     remove(!AnyPlot(plots,
                     [](auto& plot) { return plot.owner > 0 && plot.CanUpOrDownType() && plot.level == 1; }),
            {55});
-    remove(!AnyPlot(plots, IsRoadblockCandidate), {61});
-    remove(
-        !AnyPlot(plots, [&](auto& plot) { return plot.id != player->curPos && IsSpecialDestination(plot); }),
-        {58});
+    remove(!AnyPlot(plots, EventTargets::CanBearRoadblock), {61});
+    remove(!AnyPlot(plots,
+                    [&](auto& plot) {
+                        return plot.id != player->curPos && EventTargets::IsSpecialDestination(plot);
+                    }),
+           {58});
     remove(player->curMoveStep < 1, {59});
     remove(GameControlData()->curRate == 0, {9});
 
     remove(TreasureCardService::GetPublicTreasureCandidates().size() <= 1, {62});
-    remove(!AnyPlot(plots, [](auto& plot) { return plot.CanUpOrDownType() && plot.level > 0; }), {26});
-    const PlotItem* here = player->CurPosPlotConfig();
-    const auto isCityHere = [&](const PlotData& plot) {
-        const PlotItem* config = plot.Config();
-        return here && config && config->contry == here->contry && config->type == PlotType::City;
-    };
+    remove(!AnyPlot(plots, EventTargets::CanFall), {26});
+    const auto isCityHere = [&](auto& plot) { return EventTargets::IsCityOfStreet(plot, *player); };
     remove(!AnyPlot(plots, [&](auto& plot) { return isCityHere(plot) && plot.owner > 0; }), {29});
     remove(!AnyPlot(plots, [&](auto& plot) { return isCityHere(plot) && plot.owner == 0; }), {23});
     remove(!CanTriggerSkyDeed(), {46});
@@ -179,8 +159,8 @@ bool GameControlMgr::HasAtLeastUnownedProperties(int minimumCount) const {
     const auto& plots = plotMgr_->PlotDatas();
     return minimumCount < 1 ||
            std::count_if(
-               plots.begin(), plots.end(),
-               [](auto& plot) { return plot->owner == 0 && plot->CanUpOrDownType(); }) >= minimumCount;
+               plots.begin(), plots.end(), [](auto& plot) { return EventTargets::CanBeGivenAway(*plot); }) >=
+               minimumCount;
 }
 
 }  // namespace Zantor

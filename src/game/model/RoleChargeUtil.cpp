@@ -153,4 +153,10 @@ bool RoleChargeUtil::CanPlayerOwnRoleSkillCard(const Player& player, int cardId)
     return !IsRoleSkillCard(cardId) || IsOwnRoleSkillCard(player, cardId);
 }
 
+std::vector<HasCardData> RoleChargeUtil::GetCardsThatCanLeave(const Player& player) {
+    std::vector<HasCardData> cards = player->cards;
+    std::erase_if(cards, [&](auto& held) { return held.count < 1 || !CanCardLeavePlayer(player, held.id); });
+    return cards;
+}
+
 }  // namespace Zantor

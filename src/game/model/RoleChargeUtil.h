@@ -2,9 +2,11 @@
 // the owner's turn, and the card never leaves its owner other than by use. The charge is kept in PlayerData.
 #pragma once
 #include <memory>
+#include <vector>
 
 namespace Zantor {
 
+struct HasCardData;
 struct PlayerData;
 
 enum class RoleChargeSource {
@@ -41,6 +43,7 @@ public:
         return CanPlayerOwnRoleSkillCard(player, cardId);
     }
     static bool CanCardLeavePlayer(const Player& player, int cardId) { return !IsRoleSkillCard(cardId); }
+    static std::vector<HasCardData> GetCardsThatCanLeave(const Player& player);
 
 private:
     static void AddCharge(const Player& player, RoleChargeSource source, int amount);

@@ -25,11 +25,6 @@ namespace {
 constexpr CardType PublicTreasureCards[] = {CardType::Wish, CardType::QiangKa, CardType::QiangMai,
                                             CardType::Magic, CardType::DaChe};
 
-template <class T>
-const T& AnyOf(const std::vector<T>& list) {
-    return list[static_cast<std::size_t>(engine::Random::Range(0, static_cast<int>(list.size())))];
-}
-
 std::vector<int>* PublicTreasures() {
     const auto data =
         GameControlMgr::haveInstance() ? GameControlMgr::Instance()->GameControlData() : nullptr;
@@ -49,7 +44,7 @@ void GivePublicTreasureCards(const std::shared_ptr<PlayerData>& player, std::vec
         if (card && GameUtil::CanPlayerReceiveRandomCard(player, card)) candidates.push_back(card);
     }
     if (candidates.empty()) return;
-    const int card = AnyOf(candidates)->id;
+    const int card = engine::Random::AnyOf(candidates)->id;
     auto& finance = player->FinanceService();
     for (int i = 0; i < TreasureCardService::CardRewardCount; ++i) {
         const int held = finance.GetCardCount(card);
@@ -120,7 +115,7 @@ std::vector<int> TreasureCardService::GetBurialCandidates(const Player& owner) {
 bool TreasureCardService::TryBury(const Player& owner) {
     const auto candidates = GetBurialCandidates(owner);
     if (candidates.empty()) return false;
-    owner->treasureSquares.push_back(AnyOf(candidates));
+    owner->treasureSquares.push_back(engine::Random::AnyOf(candidates));
     GameSaveMgr::TrySaveGameData();
     engine::LogInfo("[宝藏] 角色{0}，埋藏地块{1}", owner->roleId, owner->treasureSquares.back());
     return true;
@@ -172,7 +167,7 @@ TreasureCardService::Plots TreasureCardService::PlacePublicTreasures() {
     Plots free = GetPublicTreasureCandidates(), placed;
     if (free.size() <= 1) return placed;
     for (int i = 0; i < 2; ++i) {
-        placed.push_back(AnyOf(free));
+        placed.push_back(engine::Random::AnyOf(free));
         std::erase(free, placed.back());
         PublicTreasures()->push_back(placed.back()->id);
     }

@@ -11,6 +11,8 @@
 #include "ui/panels/cards/CollectCardRules.h"
 #include "ui/panels/cards/GiveCardRules.h"
 #include "ui/panels/cards/SelectCardRules.h"
+#include "ui/panels/events/EventEffect.h"
+#include "ui/panels/events/UIEventGenerateParam.h"
 #include "ui/panels/events/UIWinParam.h"
 #include "ui/panels/property/BuyPlotRules.h"
 #include "ui/panels/property/CollectMoneyRules.h"
@@ -124,6 +126,13 @@ void LeaveGuide(const UIGuideParam* param) {
     if (param && param->config && data && data->curGuideId == param->config->id) data->curGuideId = 0;
 }
 
+void MeetEvent(UIEventGenerateParam& param) {
+    if (const RandomEvent* event = EventEffect::Choose(param.randomEvent))
+        EventEffect::Begin(*event)->Finish();
+    else
+        param.Complete();
+}
+
 void NameWinner(UIWinParam& param) {
     if (param.winPlayer) engine::LogInfo("[游戏结束] {0} 获胜", param.winPlayer->RoleName());
     param.Complete();
@@ -160,6 +169,7 @@ bool AnswerByRules(const std::string& panel, const std::shared_ptr<PanelParam>& 
         {"UIQiangMaiPlot", By(BuyForcibly)},
         {"UIInvestSettment", By(PayInterest)},
         {"UIAssetRank", By(RankAssets)},
+        {"UIEventGenerate", By(MeetEvent)},
         {"UIWin", By(NameWinner)},
     };
     const auto found = answers.find(panel);
