@@ -47,8 +47,10 @@ TEST_F(LongScreenDice, LieAsThoseOfTheTable) {
         StepFor(1);
         MoveCurrentPiece();
         StepFor(3);
-        // Whatever the square asks is answered. In the shop, the left button goes to the way out.
+        // Whatever the square asks is answered. In the shop, the left button goes to the way out; the news
+        // may send the piece on.
         for (int k = 0; k < 20 && Now() != State::WaitUsePropOrThrowDice; ++k) {
+            if (Now() == State::WaitMovePiece) MoveCurrentPiece();
             Do(k % 2 == 0 ? "button 1" : "button 2");
             StepFor(2);
         }
