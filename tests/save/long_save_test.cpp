@@ -44,8 +44,9 @@ TEST_F(LongSaveTest, AKilledProcessLeavesAWholeGame) {
     saves.SaveGameData();
     progress->begun = progress->done = state.curRound;
 
-    int killedInside = 0;  // while a new file was being written
-    for (int round = 0; round < Rounds(500); ++round) {
+    // Some kills must hit the moment in which a new file is written. On a busy machine few do, so it goes on.
+    int killedInside = 0, kills = 0;
+    for (; kills < Rounds(500) || (killedInside <= Rounds(500) / 10 && kills < Rounds(5000)); ++kills) {
         const int start = progress->done;
         const pid_t child = fork();
         if (child == 0) {
@@ -68,7 +69,7 @@ TEST_F(LongSaveTest, AKilledProcessLeavesAWholeGame) {
         progress->begun = progress->done = loaded;
     }
     EXPECT_GT(killedInside, Rounds(500) / 10) << "the kills must hit the writing";
-    std::cout << killedInside << " of " << Rounds(500) << " kills left a file half done\n";
+    std::cout << killedInside << " of " << kills << " kills left a file half done\n";
     munmap(progress, sizeof(Progress));
     std::filesystem::remove_all(folder);
 }

@@ -1,0 +1,73 @@
+// Somebody has won. What the board shows for him, and what comes after.
+#include "diagnostics/PanelSamples.h"
+#include "game/flow/GameControlMgr.h"
+#include "game/model/PlayerData.h"
+#include "led/engine/LedTransport.h"
+#include "PanelTest.h"
+#include "ui/panels/events/UIPlayAgainParam.h"
+#include "ui/panels/events/UIWin.h"
+
+namespace Zantor {
+namespace {
+
+class TheEnd : public PanelTest {
+protected:
+    TheEnd() { sample.StartGame(); }
+
+    void Open(std::shared_ptr<PlayerData> winner) {
+        auto param = std::make_shared<UIWinParam>();
+        param->winPlayer = winner;
+        param->losePlayers = {sample.Other()};
+        param->onClose = [this] { ++nextGames; };
+        Panels().ShowPanel("UIWin", param);
+        StepFor(2);
+    }
+    // As the game hands it over.
+    void Answer(int button) {
+        MessageCenterMgr::Instance()->OnClickButton(button);
+        StepFor(1);
+    }
+
+    PanelSample sample;
+    int nextGames = 0;
+};
+
+TEST_F(TheEnd, TheBoardBelongsToTheWinnerUntilSomebodyPresses) {
+    Open(sample.Player());
+    EXPECT_TRUE(LedTransport::WinnerDisplayActive);
+    Answer(Right);  // any of the three
+    EXPECT_FALSE(LedTransport::WinnerDisplayActive);
+    ASSERT_TRUE(Panels().IsActive("UIPlayAgain"));
+    Answer(Middle);
+    ASSERT_TRUE(Panels().IsActive("UIPlayAgain"));
+    Answer(Left);
+    EXPECT_FALSE(Panels().IsActive("UIPlayAgain"));
+    EXPECT_EQ(nextGames, 1);
+}
+
+TEST_F(TheEnd, LeavingBeginsNoGame) {
+    Open(sample.Player());
+    Answer(Left);
+    Answer(Right);
+    EXPECT_EQ(nextGames, 0);
+    EXPECT_TRUE(StepUntil(5, [] { return Panels().IsActive("UISelectGame"); }));
+}
+
+TEST_F(TheEnd, SomebodyCanGoOnWhateverIsMissing) {
+    Expect("[UIWin] There is no winner.");
+    Open(nullptr);
+    EXPECT_TRUE(Panels().IsActive("UIPlayAgain"));
+    EXPECT_FALSE(LedTransport::WinnerDisplayActive);
+}
+
+TEST_F(TheEnd, WhoeverClosesItGetsTheBoardBack) {
+    Open(sample.Player());
+    Panels().ClosePanel("UIWin");
+    StepFor(0.5);
+    EXPECT_FALSE(LedTransport::WinnerDisplayActive);
+    EXPECT_FALSE(Panels().IsActive("UIPlayAgain"));
+    EXPECT_THROW(UIWin::StartWinnerLightCombination(5), std::out_of_range);
+}
+
+}  // namespace
+}  // namespace Zantor
