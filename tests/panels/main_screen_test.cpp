@@ -159,5 +159,43 @@ TEST_F(MainScreen, BringsThePlayersBackWhileMisfortuneMovesOn) {
     EXPECT_TRUE(shows("state4"));
 }
 
+TEST_F(MainScreen, AnnouncesATurnOnce) {
+    const auto announces = [&] { return Panels().IsActive("UIEnterRoundTips"); };
+    GameControlMgr::Instance()->ChangeGameState(PlayGameProcedure::WaitUsePropOrThrowDice);
+    Panels().ShowPanel("UIMainUI");
+    screen = Panels().GetPanel<UIMainUI>("UIMainUI");
+    ASSERT_TRUE(announces());
+    StepFor(1.4);
+    EXPECT_TRUE(announces());
+    StepFor(0.2);
+    EXPECT_FALSE(announces());
+    screen->Refresh();
+    EXPECT_FALSE(announces());
+
+    screen->PrepareRoundTips();
+    player->restRoundByFreeze = 1;
+    screen->Refresh();
+    EXPECT_FALSE(announces()) << "who rests has no turn";
+    player->restRoundByFreeze = 0;
+    screen->Refresh();
+    EXPECT_TRUE(announces());
+}
+
+TEST_F(MainScreen, ItsControlsDoWhatPeopleDoAtTheTable) {
+    Open();
+    const auto state = [] { return GameControlMgr::Instance()->GetCurrentState(); };
+    const int start = player->curPos, steps = player->totalMoveStep;
+    for (const bool moves : {false, true}) {
+        screen->PickUpDice();
+        EXPECT_EQ(state(), PlayGameProcedure::PickUpDices);
+        screen->ThrowDice();
+        ASSERT_TRUE(StepUntil(10, [&] { return state() == PlayGameProcedure::WaitMovePiece; }));
+        EXPECT_GT(player->totalMoveStep, steps);
+        moves ? screen->MovePiece() : screen->RevertLastDiceResult();
+        EXPECT_EQ(player->totalMoveStep == steps, !moves);
+    }
+    EXPECT_TRUE(StepUntil(10, [&] { return player->curPos != start; }));
+}
+
 }  // namespace
 }  // namespace Zantor

@@ -249,10 +249,13 @@ void UIMainUI::MovePiece() {
         player->MovementService().PutdownPiece();
 }
 
-// The turn's rules take the destination back with it.
 void UIMainUI::RevertLastDiceResult() {
+    auto& control = *GameControlMgr::Instance();
+    const State state = control.GetCurrentState();
+    if (state != State::DiceResult && state != State::WaitMovePiece) return;
     LedMgr::Instance()->BoardLedController().StopGlobalAnimation();
-    GameControlMgr::Instance()->ChangeGameState(State::WaitUsePropOrThrowDice);
+    control.CurMovementService()->RevertNextPos();
+    control.ChangeGameState(State::WaitUsePropOrThrowDice);
 }
 
 void UIMainUI::UseCard() {

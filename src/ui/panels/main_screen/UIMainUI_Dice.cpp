@@ -110,6 +110,7 @@ void UIMainUI::CancelDiceStoppingAnimation() {
 void UIMainUI::ResetDiceAnimationForRetry() {
     if (dice3DView) dice3DView->ResetForRetry();
     if (!Object().IsActiveInHierarchy()) return;
+    shaking->SetActive(false);
     state2->SetActive(false);
     state3->SetActive(false);
     ShowTurn(true, false);
