@@ -54,7 +54,7 @@ TEST_F(TheEnd, LeavingBeginsNoGame) {
 }
 
 TEST_F(TheEnd, SomebodyCanGoOnWhateverIsMissing) {
-    Expect("[UIWin] There is no winner.");
+    ExpectLog("[UIWin] There is no winner.");
     Open(nullptr);
     EXPECT_TRUE(Panels().IsActive("UIPlayAgain"));
     EXPECT_FALSE(LedTransport::WinnerDisplayActive);
