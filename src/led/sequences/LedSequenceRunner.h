@@ -154,6 +154,7 @@ public:
     static void RestoreTrapPlotStatesByPath(int startSquare, int count, bool clockwise);
     static void RestorePathSquare(int square);
     static void RestoreEventBoardStateTogether(const Squares& squares = {});  // none given: all
+    static void RefreshEventPropertyStatesTogether(const Plots& plots);
     static void SetPlotPathColors(const Plots& plots, RGBColor color);
 
     static Routine FlashPathLed(int square, RGBColor color, int repeat, float onSeconds, float offSeconds);
@@ -262,7 +263,10 @@ public:
                                                          const Squares& streetSquares);
 
     // --- Events: presentations that own the board
-    // onHighlighted is called once the lights stand; they are held until resultComplete answers yes.
+    // Each ends at once while its owner has the board already, or without what it is to show, and then calls
+    // nothing. onHighlighted is called once the lights stand; they are held until resultComplete answers yes.
+    static Routine FullBoardEventColor(Player player, RGBColor color, float duration, std::string eventName,
+                                       Action onHighlighted, Test resultComplete, bool includePropertyLights);
     static Routine SkillSurgeBlue(Player player, float duration);
     static Routine EndgameDevelopmentPink(Player player, float duration, Action onHighlighted,
                                           Test resultComplete);
@@ -274,6 +278,7 @@ public:
                                           Test resultComplete);
     static Routine HardToMoveSelection(Player player, Squares squares);
     static Routine CityCardSelection(Player player, Plots plots, Action onSelected, Test resultComplete);
+    static Routine SkyDeedSelection(Player player, Plots plots, Action onSelected, Test resultComplete);
     static Routine SkyDeedHighlight(Player player, Plots plots, Action onSelected, Test resultComplete);
     static Routine FreezeHail(Player caster, Squares squares, std::function<bool(int square)> onImpact,
                               float duration);
@@ -282,9 +287,10 @@ public:
                                          Test resultComplete);
     static Routine ConstructionBoomHighlight(Player player, Plots plots, Action onHighlighted,
                                              Test resultComplete);
-    // Takes the board; the action gives it back.
+    // Takes the board; the action gives it back, at the latest when its last copy goes.
     static Action StartMysteryConsortium(Player player, bool keepPropertyLights);
-    static Routine MysteryConsortiumSelection(Plots candidates, Plots targets, RGBColor selectionColor);
+    static Routine MysteryConsortiumSelection(
+        Plots candidates, Plots targets, RGBColor selectionColor = LedColorPalette::Path::BuildGoldWhite);
 
     // --- Buffs: lasting effects on players
     static void RefreshPersistentBuffActor(PlayerData& player);
@@ -293,6 +299,7 @@ public:
     static void RefreshAllWuGuiActors(const Players& players);
     static void RefreshChaFengActors(PlayerData& target);
     static void RefreshAllChaFengActors(const Players& players);
+    static void StopChaFengBreath(const PlayerData& player);
     static Routine UseBaoHuZhaoCard(Player player);
     static Routine ChaFengUseCard(Player caster, Player target);
     static Routine ChaFengTrigger(int square);

@@ -119,6 +119,15 @@ void LedSequenceRunner::RestoreEventBoardStateTogether(const Squares& squares) {
     LedTransport::SendBoardColorsTogether(colors);
 }
 
+void LedSequenceRunner::RefreshEventPropertyStatesTogether(const Plots& plots) {
+    LedColors colors;
+    for (const auto& plot : plots) {
+        if (plot) AddPropertyState(colors, plot);
+    }
+    LedStateStore::Instance().SetColors(colors);
+    LedTransport::SendBoardColorsTogether(colors);
+}
+
 void LedSequenceRunner::RefreshPlotAndPropertyState(const Plot& plot) {
     RefreshPlotAndPropertyStates({plot});
 }

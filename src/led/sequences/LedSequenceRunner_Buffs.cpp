@@ -27,6 +27,13 @@ void LedSequenceRunner::RefreshAllWuGuiActors(const Players& players) {
     }
 }
 
+void LedSequenceRunner::StopChaFengBreath(const PlayerData& player) {
+    const auto breath = _state._chaFengBreathCoroutines.extract(player.roleId);
+    if (!breath) return;
+    breath.mapped().Stop();
+    engine::LogInfo("[灯效][查封] 停止呼吸 角色={0}", player.roleId);
+}
+
 Routine LedSequenceRunner::RolePassiveTriggerBlink(int square, int roleId) {
     return SquareBlink("RolePassiveTrigger", square, PlayerColor(roleId), LedColorPalette::Off, 180, 50, 3,
                        true);
