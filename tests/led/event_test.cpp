@@ -188,6 +188,36 @@ TEST_F(EventLights, BeginOnlyWithTheBoardAndSomethingToShow) {
     ExpectRest("what didn't begin");
 }
 
+// These share the board with others. What they bring stays in the game.
+TEST_F(EventLights, RoundEffectsComeAndTell) {
+    Lay();
+    const Runner::Plots plots = {Plot(1), nullptr, Plot(3)};
+    Plot(1)->tourismSeasonRound = Plot(3)->tourismSeasonRound = 3;
+    const Show shows[] = {
+        {"closed", 1.07, [=] { return Runner::XieYeUseCard(plots); }},
+        {"doubled", 1.07, [=] { return Runner::StreetDoubleUseCard(plots); }},
+        {"season", 1.07, [=] { return Runner::TourismSeasonUse(plots); }},
+        {"off-season", 1.07, [=] { return Runner::TourismOffSeasonUse(plots); }},
+        {"met a closed one", 0.64, [=] { return Runner::XieYeTrigger(1); }},
+        {"met a doubled one", 0.36, [=] { return Runner::StreetDoubleTrigger(plots); }},
+        {"met the season", 0.26, [=] { return Runner::TourismSeasonTrigger(plots); }},
+        {"met the off-season", 0.26, [=] { return Runner::TourismOffSeasonTrigger(plots); }}};
+    for (const Show& show : shows) {
+        for (double after = 0; after < show.seconds; after += 0.15) {
+            const auto cut = Run(show);
+            EXPECT_NE(LightsProbe::DifferenceFromRest(), "") << show.name;
+            StepFor(after, 0.01);
+            EXPECT_TRUE(cut.IsRunning()) << show.name;
+            cut.Stop();
+            ExpectRest(show.name);
+        }
+        const auto whole = Run(show);
+        StepFor(show.seconds + 0.1, 0.01);
+        EXPECT_FALSE(whole.IsRunning()) << show.name;
+        ExpectRest(show.name);
+    }
+}
+
 TEST_F(EventLights, TheHolderOfTheBoardGivesItBackOnce) {
     Lay();
     Runner::Action restore = Runner::StartMysteryConsortium(player, false);

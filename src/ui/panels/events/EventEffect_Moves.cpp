@@ -4,6 +4,7 @@
 #include "engine/core/Random.h"
 #include "game/GameUtil.h"
 #include "game/model/PlayerMovementService.h"
+#include "led/engine/LedMgr.h"
 #include "ui/panels/events/EventEffect.h"
 #include "ui/panels/events/EventTargets.h"
 
@@ -62,6 +63,7 @@ void EventEffect::PlaceRandomRoadblocks(int count) {
         std::erase(candidates, plot);
         plot->ClearBombDuckSpecialTrap();
         plot->isHasLuZhang = true;
+        LedMgr::Instance()->BoardLedController().SetPlotTrapColor(plot);
         targetSquares.push_back(plot->id);
     }
     engine::LogInfo("[事件][寸步难行] 角色={0}，实际路障地块={1}", player->roleId,

@@ -65,9 +65,11 @@ bool PlotChangeRules::Refresh(const std::shared_ptr<PlotData>& plot, int changeL
     return true;
 }
 
-void PlotChangeRules::RefreshItems(const UIPlotChangeParam& param) {
-    for (auto& plot : param.plots)
+void PlotChangeRules::RefreshItems(const UIPlotChangeParam& param,
+                                   const std::vector<std::shared_ptr<PlotData>>& plots) {
+    for (auto& plot : plots)
         if (plot) Refresh(plot, GetChangeLevel(plot, param), param);
+    if (!param.playLevelLedEffect) LedSequenceRunner::RefreshPlotAndPropertyStates(plots);
 }
 
 }  // namespace Zantor

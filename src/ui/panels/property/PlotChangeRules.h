@@ -13,6 +13,10 @@ int GetChangeLevel(const std::shared_ptr<PlotData>& plot, const UIPlotChangePara
 
 // One card, within the levels that there are. True when the level has changed.
 bool Refresh(const std::shared_ptr<PlotData>& plot, int changeLevel, const PlotChangeOptions& options);
-void RefreshItems(const UIPlotChangeParam& param);  // all of them
+// All at once, where nobody watches the cards. The board shows the outcome.
+void RefreshItems(const UIPlotChangeParam& param, const std::vector<std::shared_ptr<PlotData>>& plots);
+inline void RefreshItems(const UIPlotChangeParam& param) {
+    RefreshItems(param, param.plots);
+}
 
 }  // namespace Zantor::PlotChangeRules

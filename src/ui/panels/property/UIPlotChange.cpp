@@ -303,8 +303,7 @@ void UIPlotChange::Hide() {
 
 // What was announced happens, also when nobody has seen it.
 void UIPlotChange::Answer(UIPlotChangeParam& last) {
-    for (const auto& plot : std::exchange(due, {}))
-        PlotChangeRules::Refresh(plot, PlotChangeRules::GetChangeLevel(plot, last), last);
+    PlotChangeRules::RefreshItems(last, std::exchange(due, {}));
     last.Complete();
 }
 
