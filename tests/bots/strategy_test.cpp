@@ -336,6 +336,9 @@ TEST_F(LongBotBoards, ScoresDoNotDependOnTheSeats) {
         SCOPED_TRACE(round);
         engine::Random::Seed(static_cast<std::uint64_t>(round));
         LayOut();
+        state.curRound = std::max(state.curRound, 2);  // the first seat's first turn has a rule of its own
+        for (auto& player : save->playerDatas)         // the first one wins a tie
+            player->cash = std::min(player->cash, 10000) + player->roleId;
         const auto scores = AllScores();
         std::reverse(save->playerDatas.begin(), save->playerDatas.end());
         state.curPlayerIndex = static_cast<int>(save->playerDatas.size()) - 1;
