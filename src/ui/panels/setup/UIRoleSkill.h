@@ -1,26 +1,39 @@
-// A role introduces its skill.
+// A role introduces its skill in a film: whenever a piece was bound, as long as the tutorial is on, and
+// whenever a player asks for it in his turn. This panel shows nothing itself; the film lies above it.
 #pragma once
+#include "foundation/panels/PanelFrame.h"
 #include "ui/panels/setup/UIRoleSkillParam.h"
-#include "ui/panels/ThinPanel.h"
 
 namespace Zantor {
 
-struct PlayerData;
+struct UIPlayVideoParam;
 
-class UIRoleSkill : public ThinPanel {
+class UIRoleSkill : public PanelAbout<UIRoleSkillParam> {
 public:
-    // While an introduction shows, pieces can't be bound, or the round waits.
-    static bool IsBindingInputBlocked() { return false; }
-    static bool IsRoundInputBlocked() { return false; }
-    static void PreloadIntroductions() {}
-    static bool IsShowing() { return false; }
-    // Only with the tutorial; otherwise it answers at once.
-    static void ShowIntroduction(const std::shared_ptr<UIRoleSkillParam>& param) { param->Complete(); }
-    // In his turn. The round waits until it has closed.
-    static void ShowForCurrentTurn(const std::shared_ptr<PlayerData>& player, const Action& onClose) {
-        if (onClose) onClose();
-    }
+    static bool IsShowing();
+    // While an introduction shows, pieces can't be bound, or the round waits, also for the rest of the frame
+    // in which it closed.
+    static bool IsBindingInputBlocked();
+    static bool IsRoundInputBlocked();
     static inline int introductionVersion = 0;  // rises with each introduction
+
+    // It answers once, when it is over, or at once when there is none to show.
+    static void ShowIntroduction(const std::shared_ptr<UIRoleSkillParam>& param);
+    // In his turn. The round waits until it has closed. While it can't be asked for, nothing happens.
+    static void ShowForCurrentTurn(const std::shared_ptr<PlayerData>& player, const Action& onClose);
+    // Films and voices of all roles, one after the other, in the language that is spoken now.
+    static void PreloadIntroductions();
+    static std::string GetSkillAudioPath(const std::string& icon);
+
+    void OnBack() override {}
+
+protected:
+    void Show() override;
+    void Answer(UIRoleSkillParam& last) override;
+    std::shared_ptr<UIRoleSkillParam> Otherwise() override { return std::make_shared<UIRoleSkillParam>(); }
+
+private:
+    std::shared_ptr<UIPlayVideoParam> film_;
 };
 
 }  // namespace Zantor

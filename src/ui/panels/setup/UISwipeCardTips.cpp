@@ -1,7 +1,64 @@
 #include "ui/panels/setup/UISwipeCardTips.h"
 
+#include "engine/core/Clock.h"
+#include "engine/core/Reset.h"
+#include "engine/ui/Image.h"
+#include "foundation/config/ConfigRecords.h"
+#include "foundation/panels/GameUIMgr.h"
+#include "game/model/PlayerData.h"
+
 namespace Zantor {
+namespace {
 
 ZANTOR_CLASS(UISwipeCardTips, "UISwipeCardTips");
+
+constexpr std::uint64_t Never = -1;
+std::uint64_t confirmedFrame = Never;
+const bool reset = engine::Reset::Also([] { confirmedFrame = Never; });
+
+}  // namespace
+
+bool UISwipeCardTips::IsWaitingForRoleCard() {
+    return GameUIMgr::haveInstance() && GameUIMgr::Instance()->IsLoadingOrActive("UISwipeCardTips");
+}
+
+bool UISwipeCardTips::BlocksRoleSkill() {
+    return confirmedFrame == engine::Clock::Frame() || IsWaitingForRoleCard();
+}
+
+bool UISwipeCardTips::TryConsumeRoleCard(int roleId) {
+    if (!BlocksRoleSkill()) return false;
+    auto* panel = GameUIMgr::Instance()->GetPanel<UISwipeCardTips>("UISwipeCardTips");
+    if (panel && panel->IsActiveAndEnabled()) panel->TakeCard(roleId);
+    return true;
+}
+
+void UISwipeCardTips::Show() {
+    confirmed = false;
+    const RoleItem* role = param->playerData ? param->playerData->RoleConfig() : nullptr;
+    if (!role || !IsValid()) return CloseSelf();
+    SetSpriteSync("Assets/Arts/UI/common/swipeCardTips_" + role->icon + ".png", swipeCardImage.Get());
+    prompt_.Play("Assets/Sounds/systems/swipeCard_useDaZhao.mp3");
+}
+
+// The turn may go on without the card: nobody waits for it then.
+void UISwipeCardTips::OnUpdate() {
+    if (param && !IsValid()) CloseSelf();
+}
+
+void UISwipeCardTips::TakeCard(int roleId) {
+    if (!param || confirmed || param->playerData->roleId != roleId) return;
+    confirmed = IsValid();
+    if (confirmed) confirmedFrame = engine::Clock::Frame();
+    CloseSelf();
+}
+
+void UISwipeCardTips::Answer(UISwipeCardTipsParam& last) {
+    if (const Action answer = confirmed ? last.onConfirmed : last.onClose) answer();
+}
+
+void UISwipeCardTips::Bind(engine::Binder& bind) {
+    bind("swipeCardImage", swipeCardImage);
+}
 
 }  // namespace Zantor

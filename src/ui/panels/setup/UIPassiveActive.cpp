@@ -1,0 +1,70 @@
+// A role's passive skill worked: its player rides in on the news, and out again.
+#include "engine/ui/Image.h"
+#include "engine/ui/Text.h"
+#include "foundation/config/ConfigRecords.h"
+#include "foundation/Localization.h"
+#include "foundation/panels/PanelFrame.h"
+#include "foundation/sound/SoundMgr.h"
+#include "game/model/PlayerData.h"
+#include "ui/panels/setup/UIPassiveActiveParam.h"
+#include "ui/widgets/RoleSpinePlayer.h"
+
+namespace Zantor {
+
+class UIPassiveActive : public PanelAbout<UIPassiveActiveParam> {
+public:
+    void Bind(engine::Binder& bind) override {
+        bind("tipsText", tipsText);
+        bind("roleSpinePlayer", roleSpinePlayer);
+        bind("parents", parents);
+        bind("tipsBg", tipsBg);
+        bind("jokes", jokes);
+    }
+
+protected:
+    void Show() override {
+        const RoleItem* role = param->player ? param->player->RoleConfig() : nullptr;
+        if (!role) return CloseSelf();
+        tipsText->SetText(param->acquiredCardName.empty()
+                              ? role->LocalizedPassiveEffct()
+                              : Localization::GetText("UIPassiveActive.text01", param->acquiredCardName));
+        roleSpinePlayer->SetPlayerData(param->player);
+        SetSpriteSync("Assets/Arts/UI/common/passive_" + role->icon + ".png", tipsBg.Get());
+        for (auto& joke : jokes) joke->SetActive(joke->Name() == role->icon);
+        StartRoutine(Ride());
+        if (param->playVoice) SoundMgr::Instance()->PlayRolePassiveVoice(param->player);
+    }
+
+private:
+    // He leans back as long as it moves, and tips over when it stops.
+    engine::Routine Ride() {
+        constexpr float Hidden = -400, MoveSeconds = 0.5f, ShowSeconds = 2;
+        engine::Transform& banner = parents->GetTransform();
+        engine::Transform& rider = roleSpinePlayer->GetTransform();
+        const engine::Vector2 place = banner.AnchoredPosition();
+        banner.SetAnchoredPosition(place + engine::Vector2(Hidden, 0));
+        engine::Tween::Rotate(rider, 15.0f, 0.15);
+        co_await engine::Tween::MoveAnchoredX(banner, place.x, MoveSeconds)
+            .SetEase(engine::Ease::OutCubic)
+            .Done();
+        engine::Tween::Rotate(rider, -14.0f, 0.15).OnComplete([figure = roleSpinePlayer] {
+            if (figure)
+                engine::Tween::Rotate(figure->GetTransform(), 0.0f, 0.3).SetEase(engine::Ease::OutBack);
+        });
+        co_await engine::Seconds(ShowSeconds);
+        engine::Tween::Rotate(rider, -10.0f, 0.15);
+        co_await engine::Tween::MoveAnchoredX(banner, place.x + Hidden, MoveSeconds)
+            .SetEase(engine::Ease::InCubic)
+            .Done();
+        CloseSelf();
+    }
+
+    engine::Ref<engine::Text> tipsText;
+    engine::Ref<RoleSpinePlayer> roleSpinePlayer;
+    engine::Ref<engine::SceneObject> parents;
+    engine::Ref<engine::Image> tipsBg;
+    std::vector<engine::Ref<engine::SceneObject>> jokes;  // each role has one
+};
+ZANTOR_CLASS(UIPassiveActive, "UIPassiveActive");
+
+}  // namespace Zantor
