@@ -1,12 +1,14 @@
 // Runs the app from its first screen on, with the simulated board, and draws what its screen shows. Time
 // passes as fast as this machine can.
 //
-//   app_shot PICTURE.png [--language EN] [--seconds 60] [--every 5] [--log] [COMMAND...]
+//   app_shot PICTURE.png [--language EN] [--seconds 60] [--every 5] [--files FOLDER] [--log] [COMMAND...]
 //
 // The commands are the table's own, each with its time in seconds. With --every there are many pictures,
 // named after their times; tools/contact_sheet lays them out. A new game up to the first die:
 //
 //   app_shot start.png --seconds 30 --every 2 "14 button 2" "17 button 3" "20 charge die1 60"
+//
+// What the app stores is forgotten, unless it gets a folder. There the next run finds its saved game.
 #include <iostream>
 
 #include "devices/SpecialDiceMgr.h"
@@ -39,6 +41,8 @@ int main(int count, char** arguments) {
             seconds = std::atof(arguments[++i]);
         else if (argument == "--every" && i + 1 < count)
             every = std::atof(arguments[++i]);
+        else if (argument == "--files" && i + 1 < count)
+            engine::Device::Settings().filesFolder = arguments[++i];
         else if (argument == "--log")
             isLogged = true;
         else if (picture.empty())
@@ -47,7 +51,8 @@ int main(int count, char** arguments) {
             script += argument + "\n";
     }
     if (picture.empty()) {
-        std::cerr << "app_shot PICTURE.png [--language EN] [--seconds 60] [--every 5] [--log] [COMMAND...]\n";
+        std::cerr << "app_shot PICTURE.png [--language EN] [--seconds 60] [--every 5] [--files FOLDER] "
+                     "[--log] [COMMAND...]\n";
         return 2;
     }
     auto time = std::make_shared<engine::SteppedTime>();

@@ -7,6 +7,7 @@
 #include "game/flow/MessageCenterMgr.h"
 #include "game/model/PlayerMovementService.h"
 #include "support/ModelTest.h"
+#include "ui/panels/setup/UISwipeCardTips.h"
 
 namespace Zantor {
 
@@ -45,6 +46,8 @@ protected:
     // What the current player does next, if it is for him to do something.
     void Act() {
         using enum PlayGameProcedure;
+        const auto player = control.CurPlayerData();
+        if (player && UISwipeCardTips::TryConsumeRoleCard(player->roleId)) return;  // he was asked for it
         const auto state = control.GetCurrentState();
         if (state == WaitUsePropOrThrowDice || state == InPrison) {
             const int dice1 = engine::Random::Range(1, 7), dice2 = engine::Random::Range(1, 7);
