@@ -1,17 +1,23 @@
-// Sparkles and a band of light over the picture of an event.
+// The picture of an event comes alive: golden sparkles twinkle over it, and a slow band of light sweeps
+// across. It is a child of the picture and covers it.
 #pragma once
-#include "engine/scene/Component.h"
-
-namespace engine {
-class Image;
-}
+#include "engine/ui/MeshGraphic.h"
 
 namespace Zantor {
 
-class UIEventArtworkFx : public engine::Component {
+class UIEventArtworkFx : public engine::MeshGraphic {
 public:
-    static void Play(engine::Image& artwork, double delay) {}
-    static void Stop(engine::Image& artwork) {}
+    static constexpr int SparkleCount = 22;
+
+    void Play(double delay);  // of the sparkles; the band doesn't wait
+    void Stop();
+
+    void OnUpdate() override;
+    void BuildMesh(engine::Mesh& mesh) override;
+
+private:
+    bool playing = false;
+    double startsAt = 0;  // unscaled, as everything here
 };
 
 }  // namespace Zantor

@@ -1,5 +1,6 @@
 #include "ui/panels/events/UIEventGenerate.h"
 
+#include "engine/animation/Animator.h"
 #include "engine/core/Clock.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
@@ -85,6 +86,7 @@ std::string Filled(std::string text, std::string_view what, const std::string& b
 
 void UIEventGenerate::Bind(engine::Binder& bind) {
     bind("eventIcon", eventIcon);
+    bind("artworkFx", artworkFx);
     bind("desc", desc);
     bind("title", title);
     bind("banner", banner);
@@ -104,6 +106,7 @@ void UIEventGenerate::Show() {
     effect = EventEffect::Begin(*event);
     ShowEvent();
     ShowReader();
+    Object().Get<engine::Animator>()->Advance(0);  // nothing is seen in its place before it comes in
     StartRoutine(Tell());
 }
 
@@ -127,7 +130,7 @@ void UIEventGenerate::ShowEvent() {
     if (desc->PreferredWidth() > desc->GetTransform().Size().x) desc->SetText(InTwoLines(desc->GetText()));
     SetSpriteSync(engine::Format(ArtworkFormat, event.id), eventIcon.Get());
     SetSpriteSync(ToneOf(event.beneficial).banner, banner.Get());
-    UIEventArtworkFx::Play(*eventIcon, EventAnimTime);
+    artworkFx->Play(EventAnimTime);
 }
 
 // The player whose news it is holds the page.
@@ -154,7 +157,7 @@ Routine UIEventGenerate::ReactToNews() {
 }
 
 void UIEventGenerate::Hide() {
-    UIEventArtworkFx::Stop(*eventIcon);
+    artworkFx->Stop();
     if (const auto give = std::exchange(giveBoardBack, nullptr)) give();
 }
 

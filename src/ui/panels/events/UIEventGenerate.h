@@ -14,6 +14,7 @@ namespace Zantor {
 
 class EventEffect;
 class RoleSpinePlayer;
+class UIEventArtworkFx;
 
 class UIEventGenerate : public PanelAbout<UIEventGenerateParam> {
 public:
@@ -49,6 +50,7 @@ private:
 
     engine::Ref<engine::Image> eventIcon, banner;
     engine::Ref<engine::Text> desc, title;
+    engine::Ref<UIEventArtworkFx> artworkFx;
     engine::Ref<RoleSpinePlayer> head, feet;
     engine::Ref<engine::SceneObject> sweat;
     std::vector<engine::Ref<engine::Image>> hands;
