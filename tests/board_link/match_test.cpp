@@ -44,7 +44,6 @@ protected:
     }
 
     void Play() {
-        ++quiet_;
         if (Random::Range(0, 8) == 0) Disturb();
         if (WantsDice())
             Throw();
@@ -71,6 +70,7 @@ protected:
     }
 
     void Throw() {
+        ++quiet_;
         auto& results = Counting().results;
         const std::size_t before = results.size();
         const auto state = Now();
@@ -84,6 +84,7 @@ protected:
     }
 
     void Move() {
+        ++quiet_;
         const int before = arrivals_;
         MoveCurrentPiece();
         WaitFor([&] { return arrivals_ > before; }, 3);
@@ -107,7 +108,7 @@ protected:
 
     int arrivals_ = 0, listener_ = 0;
     double menuAt_ = 1e300;
-    int quiet_ = 0;  // how long nothing has gone wrong
+    int quiet_ = 0;  // throws and moves since something went wrong
 };
 
 TEST_F(LongTableMatch, ComesToItsEnd) {
