@@ -123,6 +123,12 @@ engine::Routine ThrowSoon() {
     co_await engine::Seconds(1);
     Control().MainProcedureDiceResult(3, 5);
 }
+engine::Routine ThrowForPenalty() {
+    co_await engine::Seconds(1);
+    Control().ChangeGameState(PlayGameProcedure::PickUpDices);
+    co_await engine::Seconds(1);
+    Control().MainProcedureDiceResult(5, 4);
+}
 engine::Routine WinSoon(PanelSample sample) {
     co_await engine::Seconds(1);
     sample.Player()->FinanceService().UpdateCard(sample.card, 1, true);
@@ -375,7 +381,15 @@ const std::map<std::string, Maker>& Makers() {
 
         // Events, prison and the end.
         {"UIEventGenerate", Make<UIEventGenerateParam>([](auto& param, Sample s) { param.randomEvent = s.Event(); })},
+        {"UIPrison:throw", [](const PanelSample&) {
+            CoroutineCaller::Instance()->Call(ThrowForPenalty());
+            return nullptr;
+        }},
         {"UIPrisonAnim", Make<UIPrisonAnimParam>([](auto& param, Sample s) { param.Player = s.Player(); })},
+        {"UIPrisonAnim:out", Make<UIPrisonAnimParam>([](auto& param, Sample s) {
+            param.Player = s.Player();
+            param.EnterOrOut = 1;
+        })},
         {"UIWin", Make<UIWinParam>([](auto& param, Sample s) {
             param.winPlayer = s.Player();
             for (auto& player : Control().PlayerMgr().PlayerDatas())

@@ -14,7 +14,8 @@ protected:
     // turn that is a card.
     void ActOnScreens() {
         const int what = chance_.Range(0, 100);
-        const bool mayThrow = Now() == State::WaitUsePropOrThrowDice || Now() == State::InPrison;
+        const bool mayThrow = Now() == State::WaitUsePropOrThrowDice || Now() == State::InPrison ||
+                              GameUIMgr::Instance()->IsActive("UIPrison");
         if (Now() == State::WaitMovePiece || (mayThrow && what < 15)) return Act();
         ClickBoardBtn click;
         click.btnId = what < 65 ? 2 : what < 80 ? 1 : 4;

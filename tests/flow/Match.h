@@ -49,7 +49,8 @@ protected:
         const auto player = control.CurPlayerData();
         if (player && UISwipeCardTips::TryConsumeRoleCard(player->roleId)) return;  // he was asked for it
         const auto state = control.GetCurrentState();
-        if (state == WaitUsePropOrThrowDice || state == InPrison) {
+        if (state == WaitUsePropOrThrowDice || state == InPrison ||
+            GameUIMgr::Instance()->IsActive("UIPrison")) {
             const int dice1 = engine::Random::Range(1, 7), dice2 = engine::Random::Range(1, 7);
             control.MainProcedureDiceResult(dice1, dice2);
         } else if (state == WaitMovePiece) {

@@ -51,6 +51,7 @@ TEST_F(LongScreenDice, LieAsThoseOfTheTable) {
         // may send the piece on.
         for (int k = 0; k < 20 && Now() != State::WaitUsePropOrThrowDice; ++k) {
             if (Now() == State::WaitMovePiece) MoveCurrentPiece();
+            if (Now() == State::EnterPrisonPlot) Do("throw");
             Do(k % 2 == 0 ? "button 1" : "button 2");
             StepFor(2);
         }

@@ -4,6 +4,7 @@
 
 #include "board_link/MessageProcessor.h"
 #include "engine/core/Log.h"
+#include "engine/core/Random.h"
 #include "foundation/config/ConfigMgr.h"
 #include "foundation/config/ConfigRecords.h"
 #include "game/flow/GameControlMgr.h"
@@ -12,6 +13,8 @@
 #include "ui/panels/cards/GiveCardRules.h"
 #include "ui/panels/cards/SelectCardRules.h"
 #include "ui/panels/events/EventEffect.h"
+#include "ui/panels/events/LuckyWheelRules.h"
+#include "ui/panels/events/PrisonRules.h"
 #include "ui/panels/events/UIEventGenerateParam.h"
 #include "ui/panels/events/UIWinParam.h"
 #include "ui/panels/property/BuyPlotRules.h"
@@ -133,6 +136,25 @@ void MeetEvent(UIEventGenerateParam& param) {
         param.Complete();
 }
 
+void TurnWheel(const std::shared_ptr<PlayerData>& player) {
+    const auto sectors = LuckyWheelRules::GetSectors();
+    const int drawn = LuckyWheelRules::SelectLuckyWheelDataIndexByWeight(sectors);
+    if (drawn >= 0)
+        LuckyWheelRules::Give(LuckyWheelRules::GetPrize(sectors[static_cast<std::size_t>(drawn)], player),
+                              player);
+    GameControlMgr::Instance()->NextPlayer();
+}
+
+void ThrowForPenalty(const std::shared_ptr<PlayerData>& player) {
+    constexpr std::size_t Faces = 6;
+    const auto face = [] {
+        return static_cast<std::size_t>(engine::Random::Range(0, static_cast<int>(Faces)));
+    };
+    const PrisonRules::Sentence sentence{PrisonRules::GetPenalties(Faces)[face()],
+                                         PrisonRules::GetCoefficients(Faces)[face()]};
+    PrisonRules::Serve(sentence, player, PrisonRules::ChooseCards(player, sentence.coefficient));
+}
+
 void NameWinner(UIWinParam& param) {
     if (param.winPlayer) engine::LogInfo("[游戏结束] {0} 获胜", param.winPlayer->RoleName());
     param.Complete();
@@ -174,6 +196,13 @@ bool AnswerByRules(const std::string& panel, const std::shared_ptr<PanelParam>& 
     };
     const auto found = answers.find(panel);
     return param && found != answers.end() && found->second(*param);
+}
+
+void EndTurnByRules(const std::string& panel) {
+    const auto player = GameControlMgr::Instance()->CurPlayerData();
+    if (!player) return;
+    if (panel == "UILuckyWheel") TurnWheel(player);
+    if (panel == "UIPrison") ThrowForPenalty(player);
 }
 
 void OpenForOthers(const std::string& panel) {

@@ -13,6 +13,8 @@ namespace Zantor {
 
 // False for a panel without rules, and for a parameter that is not the panel's.
 bool AnswerByRules(const std::string& panel, const std::shared_ptr<PanelParam>& param);
+// For those that are opened about nothing, and lead the turn on by themselves.
+void EndTurnByRules(const std::string& panel);
 
 void OpenForOthers(const std::string& panel);
 void CloseForOthers(const std::string& panel, const PanelParam* param);

@@ -19,8 +19,6 @@ ZANTOR_CLASS(ThinPanel, "ThinPanel");
 
 constexpr std::string_view StayOpen[] = {"UIGameLauncher", "UISelectGame",    "UIMainUI",
                                          "UIErrorTips",    "UIDisconnectBLE", "UISetting"};
-// They are opened without a callback, and lead the turn on by themselves.
-constexpr std::string_view EndTheTurn[] = {"UILuckyWheel", "UIPrison"};
 
 bool standsInForAll = false;
 std::vector<std::string> shownAllTheSame;
@@ -68,8 +66,8 @@ void ThinPanel::OnClose() {
     if (AnswerByRules(Object().Name(), param)) return;
     if (param)
         param->Complete();
-    else if (control && Has(EndTheTurn, Object().Name()))
-        control->NextPlayer();
+    else if (control)
+        EndTurnByRules(Object().Name());
 }
 
 }  // namespace Zantor
