@@ -188,6 +188,22 @@ TEST_F(EventLights, BeginOnlyWithTheBoardAndSomethingToShow) {
     ExpectRest("what didn't begin");
 }
 
+// The board forgets its lights while it is away.
+TEST_F(EventLights, SurviveALostLink) {
+    Lay();
+    for (const Show& show : Shows()) {
+        isComplete = false;
+        const auto running = Run(show);
+        Do("cut link");
+        StepFor(1, 0.05);
+        ASSERT_TRUE(StepUntil(20, [] { return BleConnectMgr::Instance()->IsConnected(); }, 0.05));
+        StepFor(3, 0.05);
+        isComplete = true;
+        EXPECT_TRUE(StepUntil(10, [&] { return !running.IsRunning(); }, 0.05)) << show.name;
+        ExpectRest(show.name);
+    }
+}
+
 // These share the board with others. What they bring stays in the game.
 TEST_F(EventLights, RoundEffectsComeAndTell) {
     Lay();
