@@ -24,7 +24,6 @@ void PlotTrade::Bind(engine::Binder& bind) {
     bind("stars", stars);
     bind("ownedStar", ownedStar);
     bind("emptyStar", emptyStar);
-    bind("priceTag", priceTag);
     bind("cost", cost);
     bind("coin", coin);
     bind("seal", seal);
@@ -49,7 +48,6 @@ void PlotTrade::ShowSuccess(const std::string& text) {
     SoundMgr::Instance()->PlayShortSound(ShortSound::BuySuccess);
     buyer->role->Play(RoleSpineAnimation::Happy);
     seller->role->Play(RoleSpineAnimation::Sad);
-    priceTag->SetActive(false);
     seal->SetActive(true);
     engine::Transform& place = seal->GetTransform();
     place.SetLocalScale({2.4f, 2.4f, 1});

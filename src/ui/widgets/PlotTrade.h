@@ -37,7 +37,7 @@ private:
     engine::Ref<engine::Text> title, caption, success;
     engine::Ref<engine::Image> picture;
     engine::Ref<MoneyCounter> cost;
-    engine::Ref<engine::SceneObject> priceTag, seal, successPlate;
+    engine::Ref<engine::SceneObject> seal, successPlate;
     std::vector<engine::Ref<engine::Image>> stars;
     std::shared_ptr<engine::Sprite> ownedStar, emptyStar;
 };
