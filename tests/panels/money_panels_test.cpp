@@ -272,6 +272,14 @@ TEST_F(SwapPanel, BotsRefuseWhatIsWorthLess) {
         EXPECT_FALSE(Panels().IsActive("UIMsg"));
     }
     EXPECT_EQ(std::tuple(answers, refusals), std::tuple(1, 1));
+
+    auto withoutSquares = std::make_shared<UIMsgParam>();
+    withoutSquares->onConfirm = [this] { ++answers; };
+    Panels().ShowPanel("UIMsg", withoutSquares);
+    StepFor(0.5);
+    Panels().GetPanel("UIMsg")->BotStep(player);
+    StepFor(0.5);
+    EXPECT_EQ(answers, 2) << "the bot's turn stands still";
 }
 
 TEST_F(MoneyPanels, AForcedPurchaseIsPaidOnceAndFromCashOnly) {
@@ -314,7 +322,9 @@ TEST_F(MoneyPanels, MoneyOfSeveralPlayersChangesWhenItHasBeenRead) {
         std::tuple(player, owner, Plot(5));
     transfer->titleFormat = "{0}";
     transfer->callback = [this] { ++answers; };
+    transfer->cost = 700;
     Panels().ShowPanel("UITransforPlot", transfer);
+    EXPECT_TRUE(Panels().GetPanel("UITransforPlot")->Object().FindBelow("cost")->IsActiveInHierarchy());
     EXPECT_TRUE(StepUntil(10, [this] { return answers == 3; }));
 }
 

@@ -37,6 +37,7 @@ void UIMsg::Show() {
     selection = AcceptIndex;
     isDone = false;
     btn_green->SetInteractable(true);
+    handshakeY = hands[AcceptIndex]->GetTransform().AnchoredPosition().y;
     title->SetText(param->title);
     ShowPlot(*own, param->plotData1);
     ShowPlot(*offered, param->plotData2);
@@ -68,9 +69,8 @@ void UIMsg::ShowSelection(double seconds) {
         if (!isChosen) continue;
         Sequence motion;
         if (i == AcceptIndex) {
-            const float y = hand.AnchoredPosition().y;
             for (float offset : {6, -6, 6, -6, 0})
-                motion.Append(Tween::MoveAnchoredY(hand, y + offset, 0.08));
+                motion.Append(Tween::MoveAnchoredY(hand, handshakeY + offset, 0.08));
         } else {
             for (float angle : {6, -6, 6, -6, 0})
                 motion.Append(Tween::Rotate(hand, angle, 0.15).SetEase(Ease::InOutSine));
@@ -102,10 +102,11 @@ void UIMsg::Answer(UIMsgParam& last) {
 }
 
 void UIMsg::BotStep(const std::shared_ptr<PlayerData>& bot) {
-    if (isDone || !param || !param->plotData1 || !param->plotData2) return;
-    const PlotMgr& plots = GameControlMgr::Instance()->PlotMgr();
-    const bool isLoss =
-        plots.GetPlotTotalExpense(param->plotData2->id) < plots.GetPlotTotalExpense(param->plotData1->id);
+    if (isDone || !param) return;
+    const auto worth = [](const std::shared_ptr<PlotData>& plot) {
+        return plot ? GameControlMgr::Instance()->PlotMgr().GetPlotTotalExpense(plot->id) : 0;
+    };
+    const bool isLoss = worth(param->plotData2) < worth(param->plotData1);
     if (selection != (isLoss ? RejectIndex : AcceptIndex))
         return UIBoardButtonFeedback::ClickBot(this, btn_red.Get(), [this] { OnSwitchClick(); });
     BotLog::Write(bot, isLoss ? "拒绝换地：换入价值较低" : "接受换地");

@@ -35,6 +35,7 @@ private:
 
     int selection = AcceptIndex;
     bool isDone = false;
+    float handshakeY = 0;  // at rest
 
     engine::Ref<engine::Text> title;
     engine::Ref<PlotInfoItem> own, offered;
