@@ -142,9 +142,8 @@ PlayerCardService::Plots PlayerCardService::GetQianFangUpCandidatePlots() const 
 }
 
 void PlayerCardService::QianFangUp() {
-    Plots plots = GetQianFangUpCandidatePlots();
+    const Plots plots = GetQianFangUpCandidatePlots();  // the panel keeps their order
     if (plots.empty()) return UseCardDone();
-    SortSelectPlotsByMoveDirection(plots);  // as the panel shows them, so that its indexes are these
     HighlightQianFangUpSelectedPlot(plots, 0);
     const auto param = MakePlotChoice(CardType::QianFangUp, plots);
     param->isQianFangUp = true;

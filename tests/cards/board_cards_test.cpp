@@ -91,7 +91,7 @@ TEST_F(BoardCardsTest, SquaresRiseAndFall) {
         std::map<int, int> levels;  // of the squares that have changed
     } cases[] = {
         {CardType::PlotUp, {{5, 2}}},           {CardType::PlotDown, {{5, 0}}},
-        {CardType::QianFangUp, {{5, 2}}},       {CardType::QianFangDown, {{6, 1}}},
+        {CardType::QianFangUp, {{12, 4}}},      {CardType::QianFangDown, {{6, 1}}},
         {CardType::StreetUp, {{5, 2}, {6, 3}}}, {CardType::StreetDown, {{5, 0}, {6, 1}}},
         {CardType::YunShi, {{12, 0}}},
     };
