@@ -255,6 +255,15 @@ TEST_F(CardShop, SellsBothAndThenLetsOneGo) {
     EXPECT_EQ(heard, std::vector<std::string>{"left"});
 }
 
+TEST_F(CardShop, FillsInWhatACardSays) {
+    auto cards = std::make_shared<CardList>(*ConfigMgr::Instance()->mCardList);
+    for (CardItem& card : cards->Cards) card.desc = card.desc2 = "{0} {";
+    ConfigMgr::Instance()->mCardList = cards;
+    Enter();
+    auto texts = Panels().GetPanel("UICardShop")->Object().GetAllInChildren<engine::Text>();
+    EXPECT_TRUE(std::ranges::any_of(texts, [](auto* text) { return text->GetText() == "300 {"; }));
+}
+
 TEST_F(CardShop, WhoCantPayCanOnlyLeave) {
     player->cash = 1;
     Enter();

@@ -2,7 +2,6 @@
 #include "bots/BotLog.h"
 #include "bots/BotStrategy.h"
 #include "engine/core/Clock.h"
-#include "engine/core/Format.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
@@ -44,7 +43,7 @@ public:
         const CardItem* card = param->cardItem;
         const bool buys =
             BotStrategy::ShopScore(bot, card, card->buyPrice) > -std::numeric_limits<float>::infinity();
-        BotLog::Write(bot, engine::Format("购卡{0}，{1}，{2}", BotLog::Card(card->id), card->buyPrice, buys));
+        BotLog::Purchase(bot, "购卡" + BotLog::Card(card->id), card->buyPrice, buys);
         if (buys)
             UIBoardButtonFeedback::ClickBot(this, btn_buy.Get(), [this] { OnBuyBtnClick(); });
         else

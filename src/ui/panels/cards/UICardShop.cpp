@@ -137,9 +137,10 @@ void UICardShop::RefreshSelected() {
     btnBuy->SetInteractable(Selected().IsCanBuy());
 }
 
+// No square is for sale here, so no card names its price. Wherever else a text has room for a sum, it is 300.
 std::string UICardShop::Description() const {
-    const CardItem* item = Selected().Config();
-    return item ? PlayerCardService::GetCardDescription(item, player) : "";
+    const std::string text = PlayerCardService::GetCardDescription(Selected().Config(), nullptr);
+    return PlayerCardService::FormatCardPriceDescription(text, 300);
 }
 
 void UICardShop::Move(int step) {
