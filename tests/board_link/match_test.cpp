@@ -52,6 +52,8 @@ protected:
         Do("silence none");
     }
 
+    bool IsQuiet() const { return quiet_ > 3 && engine::Clock::RealTime() > disturbedUntil_; }
+
     // Somewhere in what the player does next.
     void Disturb() {
         static const std::vector<std::string> disturbances = {
@@ -61,6 +63,7 @@ protected:
         const auto& what = disturbances[static_cast<std::size_t>(Random::Range(0, int(disturbances.size())))];
         const double after = Random::Range(0, 30) * 0.1;
         quiet_ = 0;
+        disturbedUntil_ = engine::Clock::RealTime() + after + 4;
         if (what == Menu)
             menuAt_ = engine::Clock::RealTime() + after;
         else
@@ -74,23 +77,25 @@ protected:
         auto& results = Counting().results;
         const std::size_t before = results.size();
         const auto state = Now();
+        const bool isQuiet = IsQuiet();
         Do(engine::Format("throw {0} {1}", Random::Range(1, 7), Random::Range(1, 7)));
         WaitFor([&] { return results.size() > before || (Now() != state && !WantsDice()); }, 14);
         const auto lie = table.View().dice;
         StepFor(1, Frame);
         ASSERT_LE(results.size(), before + 1) << "a throw counted twice";
-        if (quiet_ > 3) ASSERT_EQ(results.size(), before + 1) << "a throw was not seen";
+        if (isQuiet) ASSERT_EQ(results.size(), before + 1) << "a throw was not seen";
         if (results.size() > before) ASSERT_EQ(results.back(), std::pair(lie[0].face, lie[1].face));
     }
 
     void Move() {
         ++quiet_;
         const int before = arrivals_;
+        const bool isQuiet = IsQuiet();
         MoveCurrentPiece();
         WaitFor([&] { return arrivals_ > before; }, 3);
         StepFor(1, Frame);
         ASSERT_LE(arrivals_, before + 1) << "a move counted twice";
-        if (quiet_ > 3) ASSERT_EQ(arrivals_, before + 1) << "a move was not seen";
+        if (isQuiet) ASSERT_EQ(arrivals_, before + 1) << "a move was not seen";
     }
 
     void WaitFor(const std::function<bool()>& condition, double limit) {
@@ -109,6 +114,7 @@ protected:
     int arrivals_ = 0, listener_ = 0;
     double menuAt_ = 1e300;
     int quiet_ = 0;  // throws and moves since something went wrong
+    double disturbedUntil_ = 0;
 };
 
 TEST_F(LongTableMatch, ComesToItsEnd) {
