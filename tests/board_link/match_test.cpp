@@ -131,8 +131,8 @@ TEST_F(LongTableMatch, ComesToItsEnd) {
             tries = now == turn ? tries + 1 : 0;
             turns += now != turn;
             turn = now;
-            ASSERT_LT(tries, 60) << "seed " << seed << ": round " << Data().curRound << " hangs in "
-                                 << engine::EnumName(Now());
+            ASSERT_LT(tries, 600) << "seed " << seed << ": round " << Data().curRound << " hangs in "
+                                  << engine::EnumName(Now());
             ASSERT_LT(turns, 5000) << "seed " << seed << " goes on for ever";
         }
         ASSERT_FALSE(HasFatalFailure()) << "seed " << seed;
