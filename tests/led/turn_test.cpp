@@ -202,9 +202,13 @@ TEST_F(LongTurnLights, BelongToSomebodyAndComeToRest) {
             if (HasEnded()) break;
             ExpectBoardAtRest(table, engine::Format("turn {0} of seed {1}", turn, seed));
             if (Now() != State::WaitUsePropOrThrowDice) continue;
-            const auto plot = LedSequenceRunner::GetPlotDataBySquare(Current().curPos);
-            EXPECT_NE(LightsProbe::HasPositionBreathOn(Current().curPos),
-                      LedSequenceRunner::ShouldCurrentPositionBreathYieldToTrap(plot));
+            // Those who rest pass their turns on meanwhile: this one may just have begun.
+            const auto shows = [this] {
+                const auto plot = LedSequenceRunner::GetPlotDataBySquare(Current().curPos);
+                return LightsProbe::HasPositionBreathOn(Current().curPos) !=
+                       LedSequenceRunner::ShouldCurrentPositionBreathYieldToTrap(plot);
+            };
+            EXPECT_TRUE(StepUntil(5, shows, Frame)) << "turn " << turn << " of seed " << seed;
         }
         control.ReturnToGameSelection();
     }
