@@ -12,7 +12,8 @@ public:
     static void SetLedColor(int led, RGBColor color);
     static void SendRequestLedCtrl(LedTransport::Words words);
 
-    static void SetPcdLight(RGBColor color);  // the card reader's
+    static void SetPcdLight(RGBColor color);             // the card reader's
+    static constexpr RGBColor ChargeHere{13, 157, 219};  // its colour while something is to be put on it
     static void SetPlotColor(int square, RGBColor color);
     static void SetPropertyPlotColor(int square, RGBColor color);
     static void TestAllPropertyLeds();

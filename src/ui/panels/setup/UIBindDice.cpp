@@ -28,7 +28,6 @@ constexpr float BobHalfDistance = 30, OutwardOffset = 40;
 constexpr double ResultHoldSeconds = 0.6;
 constexpr int SensedPower = 40;  // what is shown until the die has told its own
 constexpr float SensedSeconds = 6;
-constexpr RGBColor ReaderLight{13, 157, 219};
 
 std::string InBoth(const char* english, const char* chinese) {
     return Localization::Language() == TextLanguage::EN ? english : chinese;
@@ -98,7 +97,7 @@ void UIBindDice::Begin() {
     MessageCenterMgr::Instance()->ResetDiceChargeBinding();
     control->SwitchBindDiceProcedure(BindDiceProcedure::WaitDiceCharge);
     SoundMgr::Instance()->PlaySystemVoice(SystemVoice::PleaseChargeDice);
-    LedTool::SetPcdLight(ReaderLight);
+    LedTool::SetPcdLight(LedTool::ChargeHere);
     for (auto& item : diceItems) item->ShowState1();
     PointTo(0);
     MessageProcessor::Instance()->ResumeDiceChargeBinding();  // one may lie there already
@@ -173,7 +172,7 @@ void UIBindDice::ContinueAfterChargePresentation() {
     }
     AskForDie();
     SoundMgr::Instance()->PlaySystemVoice(SystemVoice::PleaseChargeDice2);
-    LedTool::SetPcdLight(ReaderLight);
+    LedTool::SetPcdLight(LedTool::ChargeHere);
     diceItems[placeDiceIndex]->ShowState1();
     control->SwitchBindDiceProcedure(BindDiceProcedure::WaitDiceCharge);
     MessageProcessor::Instance()->ResumeDiceChargeBinding();

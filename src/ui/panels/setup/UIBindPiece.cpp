@@ -23,7 +23,6 @@ namespace {
 
 constexpr int MinStartPlayerCount = 2, MaxStartPlayerCount = 4, LastSeat = 3;
 constexpr double StartButtonCooldownSeconds = 3;
-constexpr RGBColor ReaderLight{13, 157, 219};
 
 GameControlMgr& Control() {
     return *GameControlMgr::Instance();
@@ -87,7 +86,7 @@ protected:
         RefreshRight();
         if (waitPlaceChargerItem && waitPlaceChargerItem->roleId == 0) {
             SoundMgr::Instance()->PlaySystemVoice(SystemVoice::PleaseChargePiece2);
-            LedTool::SetPcdLight(ReaderLight);
+            LedTool::SetPcdLight(LedTool::ChargeHere);
         }
         if (Control().BindPieceProcedure() == BindPieceProcedure::AllSelectRole)
             StartRoutine(StartAllPlayersAfterCooldown());
@@ -238,7 +237,7 @@ private:
         RefreshRight();
         MessageProcessor::Instance()->ResumePieceChargeBinding();
         if (event.index == 0) return;
-        LedTool::SetPcdLight(ReaderLight);
+        LedTool::SetPcdLight(LedTool::ChargeHere);
         SoundMgr::Instance()->PlaySystemVoice(event.index == LastSeat ? SystemVoice::PleaseChargePiece4
                                                                       : SystemVoice::PleaseChargePiece2);
     }

@@ -24,8 +24,6 @@ namespace {
 
 ZANTOR_CLASS(UIBindRole, "UIBindRole");
 
-constexpr RGBColor ReaderLight{13, 157, 219};
-
 }  // namespace
 
 void UIBindRole::Show() {
@@ -43,7 +41,7 @@ void UIBindRole::Show() {
     if (total >= 2 && total <= 12)
         SoundMgr::Instance()->PlaySound(
             engine::Format("Assets/Sounds/systems/UIBindDice.extra{0:D2}.mp3", total));
-    LedTool::SetPcdLight(ReaderLight);
+    LedTool::SetPcdLight(LedTool::ChargeHere);
 }
 
 void UIBindRole::Hide() {
