@@ -1,7 +1,10 @@
 // The developers' settings, over a game at the simulated table.
 #include "board_link/TableTest.h"
 #include "engine/core/Preferences.h"
+#include "engine/scene/Scene.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/Input.h"
+#include "engine/ui/Screen.h"
 #include "engine/ui/TextField.h"
 #include "engine/ui/Toggle.h"
 #include "foundation/panels/UIPanelMgr.h"
@@ -36,6 +39,19 @@ protected:
         return table.View().lamps[static_cast<std::size_t>(LedAddressing::PathLed(square))];
     }
 };
+
+TEST_F(Settings, ComeWithAFingerFromTheUpperEdge) {
+    Use("Hide");
+    EXPECT_FALSE(Panel().IsVisible());
+    const engine::Vector2 screen = engine::Screen::Of(engine::Scene::App()).Size();
+    engine::Input::App().Press({screen.x / 2, screen.y - 5});
+    engine::Input::App().Move({screen.x / 2, screen.y / 2});
+    engine::Input::App().Release();
+    StepFor(0.5);
+    EXPECT_TRUE(Panel().IsVisible());
+    Use("Hide");
+    EXPECT_FALSE(Panel().IsVisible());
+}
 
 TEST_F(Settings, ShowThemselvesAndWriteOnlyWhatIsChanged) {
     EXPECT_TRUE(Panel().IsVisible());
