@@ -292,6 +292,15 @@ public:
     static Routine MysteryConsortiumSelection(
         Plots candidates, Plots targets, RGBColor selectionColor = LedColorPalette::Path::BuildGoldWhite);
 
+    // --- CardSteps: what many cards have in common. At their normal end the squares are given back, but for
+    // the running light's last two and all that the moving one lit, which the card's next step takes. Whoever
+    // can be stopped in between guards the squares himself. A pulse is FlashPathLed.
+    static Routine TurnBreath(int square, RGBColor color = LedColorPalette::Path::White);
+    static Routine RunningLight(Squares path, RGBColor head, RGBColor tail, float stepSeconds);
+    static Routine LockSquare(int square, RGBColor main, RGBColor side, RGBColor highlight,
+                              float highlightSeconds, float restSeconds);
+    static Routine MoveLight(int startSquare, int targetSquare, bool clockwise, RGBColor color);
+
     // --- Buffs: lasting effects on players
     static void RefreshPersistentBuffActor(PlayerData& player);
     static void RefreshRestRoundActor(PlayerData& player);
