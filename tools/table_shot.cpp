@@ -12,36 +12,15 @@
 //   table_shot turn.png --seconds 12 --every 0.5 "1 throw 3 4" "6 lift frog" "7.5 put frog 7"
 #include <iostream>
 
-#include "bots/BotTurnRunner.h"
-#include "devices/BleConnectMgr.h"
-#include "diagnostics/QuickStart.h"
-#include "engine/core/Clock.h"
-#include "engine/core/Files.h"
-#include "engine/core/Format.h"
-#include "engine/core/Log.h"
-#include "engine/core/Random.h"
-#include "engine/platform/Device.h"
-#include "engine/platform/Window.h"
-#include "engine/scene/Frame.h"
-#include "engine/scene/Scene.h"
-#include "foundation/assets/SharedChineseFont.h"
-#include "foundation/config/ConfigMgr.h"
-#include "foundation/CoroutineCaller.h"
-#include "foundation/Localization.h"
-#include "foundation/save/GameSaveMgr.h"
 #include "game/flow/GameControlMgr.h"
-#include "game/model/GuideUtil.h"
 #include "game/model/PlotData.h"
 #include "game/model/PlotMgr.h"
-#include "simulator/Simulator.h"
-#include "simulator/window/TableWindow.h"
+#include "TableShot.h"
 #include "ui/panels/ThinPanel.h"
 
 using namespace Zantor;
 
 namespace {
-
-constexpr double Frame = 1.0 / 60;
 
 struct Options {
     std::string picture, language;
@@ -96,60 +75,26 @@ int main(int count, char** arguments) {
                      "1] [COMMAND...]\n";
         return 2;
     }
-    auto time = std::make_shared<engine::SteppedTime>();
-    engine::Clock::Use(time);
-    engine::Random::Seed(1);
-    engine::Log::SetConsole(false);
-    engine::Device::Settings().filesFolder = engine::Files::MemoryFolder;
     ThinPanel::StandInForAll(options.bots == 0);
-    simulator::Simulator table(time);
-    const auto step = [&] {
-        time->Advance(Frame);
-        engine::Frame::Run();
-    };
-    const auto stepUntil = [&](auto condition) {
-        for (int frame = 0; frame < 3600 && !condition(); ++frame) step();
-    };
-
-    std::unique_ptr<engine::Window> app;
-    if (options.bots > 0)
-        app = std::make_unique<engine::Window>(engine::Scene::App(), "app", 1920, 1080,
-                                               engine::Window::Kind::Offscreen);
-    ConfigMgr::Instance()->Load();
-    CoroutineCaller::Instance()->Call(SharedChineseFont::Initialize());
-    stepUntil([] { return ConfigMgr::Instance()->IsAllConfigLoaded() && SharedChineseFont::IsReady(); });
-    if (options.language == "EN") Localization::SetLanguage(TextLanguage::EN);
-    GameSaveMgr::Instance()->LoadGameData();
-    BleConnectMgr::Instance()->InitConnectBle();
-    stepUntil([] { return BleConnectMgr::Instance()->IsConnected(); });
-    BotTurnRunner::Install();
-    GuideUtil::SetGuideEnabled(false);
-    QuickStart(options.people, options.bots,
-               {std::begin(simulator::DieHardwareIds), std::end(simulator::DieHardwareIds)});
-    static constexpr const char* pieces[] = {"frog", "duck", "octopus", "rabbit"};
-    for (int seat = 0; seat < options.people; ++seat) table.Do(engine::Format("stand {0} 0", pieces[seat]));
+    TableShot shot(options.people, options.bots, options.language, options.bots > 0);
     if (options.bots == 0) Furnish();
-
-    simulator::TableWindow window(table, options.language == "EN", engine::Window::Kind::Offscreen);
     std::string script;
     for (const std::string& command : options.commands) script += command + "\n";
-    table.Play(script);
+    shot.table.Play(script);
 
     const auto save = [&](const std::string& file) {
-        window.GetWindow().Draw();
-        if (app) app->Draw();
-        return window.GetWindow().SavePng(file) &&
-               (!app || app->SavePng(file.substr(0, file.rfind(".png")) + "_app.png"));
+        return shot.TablePicture().SavePng(file) &&
+               (!shot.AppPicture() ||
+                shot.AppPicture()->SavePng(file.substr(0, file.rfind(".png")) + "_app.png"));
     };
     const std::string name = options.picture.substr(0, options.picture.rfind(".png"));
     std::string before;
     bool saved = true;
     double nextPicture = 0, nextLine = 0;
-    for (double now = 0; now < options.seconds; now += Frame) {
-        step();
+    for (double now = 0; now < options.seconds; now += TableShot::Frame) {
+        shot.Step();
         if (now >= nextLine) {
-            std::string lights =
-                table.With([](simulator::Table& each) { return each.board.DescribeLights(); });
+            std::string lights = shot.Lights();
             if (lights != before) std::cout << engine::Format("{0,3}s  {1}\n", static_cast<int>(now), lights);
             before = std::move(lights);
             nextLine += 1;

@@ -1,6 +1,7 @@
 // What the board should show when nothing is going on, and who holds the effects that run. Every test of a
 // light sequence ends with ExpectBoardAtRest.
 #pragma once
+#include "engine/core/Lists.h"
 #include "led/engine/LedAddressing.h"
 #include "led/engine/LedMgr.h"
 #include "led/engine/LedStateStore.h"
@@ -56,11 +57,14 @@ struct LightsProbe : private LedSequenceRunner {
 
     // The lights that differ from the game's state, but for those that an effect plays on: what the board
     // shows, or without a board what it was told.
-    static std::string DifferenceFromRest(const simulator::TableView& table) {
-        return DifferenceFromRest([&](int led) {
-            const auto& lamp = table.lamps[static_cast<std::size_t>(led)];
-            return static_cast<std::uint32_t>(lamp.r) << 16 | lamp.g << 8 | lamp.b;
-        });
+    static std::string DifferenceFromRest(const simulator::TableView& table,
+                                          const std::vector<int>& except = {}) {
+        return DifferenceFromRest(
+            [&](int led) {
+                const auto& lamp = table.lamps[static_cast<std::size_t>(led)];
+                return static_cast<std::uint32_t>(lamp.r) << 16 | lamp.g << 8 | lamp.b;
+            },
+            except);
     }
     static std::string DifferenceFromRest() {
         return DifferenceFromRest([](int led) {
@@ -70,14 +74,15 @@ struct LightsProbe : private LedSequenceRunner {
 
 private:
     template <class ColorOf>
-    static std::string DifferenceFromRest(ColorOf colorOf) {
+    static std::string DifferenceFromRest(ColorOf colorOf, const std::vector<int>& except = {}) {
         LedColors resting;
         for (int square = 0; square < LedAddressing::SquareCount; ++square) {
             AddRestoredPlotAndPropertyColors(resting, square);
         }
         std::string difference;
         for (const auto& [led, color] : resting) {
-            if (LedBoardEffectAdapter::Instance().IsLedAnimated(led)) continue;
+            if (LedBoardEffectAdapter::Instance().IsLedAnimated(led) || engine::Contains(except, led))
+                continue;
             const std::uint32_t shown = colorOf(led);
             const std::uint32_t expected = LedTransport::Pack(led, color) & 0xFFFFFF;
             if (shown != expected) {
@@ -88,8 +93,10 @@ private:
     }
 };
 
-inline void ExpectBoardAtRest(simulator::Simulator& table, const std::string& after) {
-    EXPECT_EQ(LightsProbe::DifferenceFromRest(table.View()), "") << "after " << after;
+// Except for lights that are left in a colour of their own.
+inline void ExpectBoardAtRest(simulator::Simulator& table, const std::string& after,
+                              const std::vector<int>& except = {}) {
+    EXPECT_EQ(LightsProbe::DifferenceFromRest(table.View(), except), "") << "after " << after;
     EXPECT_EQ(LightsProbe::LostSlots(), std::vector<int>()) << "nobody holds these slots after " << after;
 }
 

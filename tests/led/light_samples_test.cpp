@@ -1,0 +1,49 @@
+// The lights of cards, traps and lasting states give the board back, whenever they end.
+#include "board_link/TableTest.h"
+#include "diagnostics/LightSamples.h"
+#include "foundation/CoroutineCaller.h"
+#include "led/LightsProbe.h"
+
+namespace Zantor {
+namespace {
+
+class LightSamplesTest : public TableTest, public testing::WithParamInterface<LightSample> {
+protected:
+    static constexpr double Frame = 0.05;
+
+    LightSamplesTest() { ThinPanel::StandInForAllBut(LightSample::Panels()); }
+
+    engine::RoutineHandle Play() {
+        LightSample::LayBoard();
+        StepFor(1, Frame);
+        return CoroutineCaller::Instance()->Call(GetParam().play());
+    }
+    void ExpectRest(const std::string& after, const std::vector<int>& except = {}) {
+        StepFor(0.3, Frame);
+        EXPECT_FALSE(LedBoardOwners::IsBoardPresentationActive()) << after;
+        EXPECT_FALSE(LedBoardOwners::PetBarrierFollowActive) << after;
+        ExpectBoardAtRest(table, after, except);
+    }
+};
+
+TEST_P(LightSamplesTest, GiveTheBoardBackWheneverTheyEnd) {
+    Connect();
+    Begin(4);
+    auto running = Play();
+    const double started = engine::Clock::Time();
+    EXPECT_TRUE(StepUntil(20, [&] { return !running.IsRunning(); }, Frame));
+    const double seconds = engine::Clock::Time() - started;
+    ExpectRest("its end", GetParam().staysLit);
+    for (double after = 0; after < seconds && !HasFailure(); after += 0.15) {
+        running = Play();
+        StepFor(after, Frame);
+        running.Stop();
+        ExpectRest(engine::Format("a stop at {0:F2} s", after));
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(All, LightSamplesTest, testing::ValuesIn(LightSample::All()),
+                         [](auto& sample) { return sample.param.name; });
+
+}  // namespace
+}  // namespace Zantor
