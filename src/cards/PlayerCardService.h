@@ -333,7 +333,7 @@ private:
     void StartForwardPlotConfirmEffect(Routine effect, Action onComplete);
     Routine PlayForwardPlotConfirm(Routine effect, Action onComplete);
     static void RestoreTrapColor(int square);
-    void RaisePlot(CardType card, const Plot& plot, bool playLevelLedEffect);
+    void RaisePlot(CardType card, const Plot& plot);
     Action CreateUpgradeCardCompletion(const Plot& plot);
     void ShowStreetCompletionUpgradePanel(const Plots& plots, Action onClose);
 

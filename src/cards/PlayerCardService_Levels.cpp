@@ -48,11 +48,11 @@ bool PlayerCardService::IsSelectPlotSortClockwise() const {
 
 // --- One square. Lights start from the level before the change, so they start first.
 
-void PlayerCardService::RaisePlot(CardType card, const Plot& plot, bool playLevelLedEffect) {
+void PlayerCardService::RaisePlot(CardType card, const Plot& plot) {
     Play(LedSequenceRunner::PlotUpgradeUseCard(plot->id, plot->owner, plot->level));
     const auto change =
         Change(UIPlotChangeType::Up, "PlayerCardService.text20", {plot}, CreateUpgradeCardCompletion(plot));
-    change->playLevelLedEffect = playLevelLedEffect;
+    change->playLevelLedEffect = false;
     EndWith(card, [this, change] {
         AddUseUpgradeCardCharge(change->plots);
         UIPanelMgr::ShowPlotsChangePanel(change);
@@ -60,7 +60,7 @@ void PlayerCardService::RaisePlot(CardType card, const Plot& plot, bool playLeve
 }
 
 void PlayerCardService::PlotUp() {
-    RaisePlot(CardType::PlotUp, Board().GetPlotData(_player->curPos), false);
+    RaisePlot(CardType::PlotUp, Board().GetPlotData(_player->curPos));
 }
 
 void PlayerCardService::PlotDown() {
@@ -153,7 +153,7 @@ void PlayerCardService::QianFangUp() {
         ClearQianFangUpSelectedPlotHighlight();
         Plot plot;
         if (!TryGetPlotAtIndex(plots, index, plot)) return UseCardDone();
-        RaisePlot(CardType::QianFangUp, plot, true);
+        RaisePlot(CardType::QianFangUp, plot);
     };
     GameUIMgr::Instance()->ShowPanel("UISelectPlot", param);
 }

@@ -104,6 +104,7 @@ void PlayerCardService::ChaFeng(const PlayerPtr& target) {
         const int rounds = GetCardEffectParam(CardType::ChaFeng, DefaultChaFengActiveRound);
         UIPanelMgr::ShowBaoZhaPanel(Localization::GetText("PlayerCardService.text07", rounds), sealedPlayers,
                                     shieldedPlayers, [this] { UseCardDone(); });
+        LedSequenceRunner::RefreshChaFengActors(*target);
     };
     UIPanelMgr::ShowUseCardAnim2Panel("block", seal, target, RoleSpineAnimation::Sad, {0, -215});
     CoroutineCaller::Instance()->Call(LedSequenceRunner::ChaFengUseCard(_player, target));

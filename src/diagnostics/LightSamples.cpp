@@ -34,6 +34,32 @@ Runner::Player Seat(std::size_t seat) {
     return Control().PlayerMgr().PlayerDatas().at(seat);
 }
 
+Runner::Players Seats(const std::vector<std::size_t>& seats) {
+    Runner::Players players;
+    for (const std::size_t seat : seats) players.push_back(Seat(seat));
+    return players;
+}
+
+// The card first, then a breath of what lasts.
+Routine Seal() {
+    const engine::Finally free([] {
+        Seat(1)->chaFengRound = 0;
+        Runner::RefreshChaFengActors(*Seat(1));
+    });
+    Seat(1)->chaFengRound = 2;
+    co_await Runner::ChaFengUseCard(Seat(0), Seat(1));
+    co_await engine::Seconds(2.2);
+}
+
+Routine ChooseTaxi() {
+    const auto squares = Plots({6, 7, 8});
+    const engine::Finally cancel([squares] { Runner::CancelTaxiSelection(5, squares); });
+    for (int index = 0; index < 3; ++index) {
+        Runner::TaxiSelectDestination(squares, index);
+        co_await engine::Seconds(1);
+    }
+}
+
 // Lights that follow a panel last as long as it does.
 Routine OnPanel(std::string panel, std::shared_ptr<PanelParam> param) {
     const engine::Finally close([panel] { GameUIMgr::Instance()->ClosePanel(panel); });
@@ -57,6 +83,16 @@ const std::vector<std::string>& LightSample::Panels() {
 
 const std::vector<LightSample>& LightSample::All() {
     static const std::vector<LightSample> all = {
+        // --- Buffs
+        {"shield",
+         [] {
+             Seat(0)->BaoHuZhaoRound = 1;
+             return Runner::UseBaoHuZhaoCard(Seat(0));
+         }},
+        {"seal", Seal},
+        {"seal_trigger", [] { return Runner::ChaFengTrigger(3); }},
+        {"passive", [] { return Runner::RolePassiveTriggerBlink(5, RoleId::JumpFrog); }},
+
         // --- Traps
         {"mine_bury",
          [] {
@@ -72,6 +108,37 @@ const std::vector<LightSample>& LightSample::All() {
              for (const auto& plot : street) plot->streetDoubleRound = 2;
              return Runner::StreetDoubleUseCard(street);
          }},
+
+        // --- Choices
+        {"rob_cash",
+         [] {
+             Seat(1)->curPos = 9;
+             return Runner::ForwardRoleTargetConfirmRole(17, 5, Plots({6, 7, 8, 9, 10, 11}), Seats({1}),
+                                                         Seat(1), true);
+         }},
+        {"hacker",
+         [] {
+             Seat(1)->curPos = 2;
+             Seat(2)->curPos = 1;
+             return Runner::ForwardRoleTargetConfirmRole(19, 5, Plots({4, 3, 2, 1, 0, 35}), Seats({1, 2}),
+                                                         Seat(1), false);
+         }},
+        {"lower_ahead", [] { return Runner::ForwardDowngradeConfirmTarget(5, 11, true); }},
+
+        // --- Destinations
+        {"taxi", ChooseTaxi},
+        {"teleport", [] { return Runner::ChuanSongConfirmTarget(5, {12, 20, 36}, 0); }},
+        {"free_move", [] { return Runner::SuiXinConfirmTarget(5, {12, 8, 9}, 9, true); }},
+        {"dash", [] { return Runner::GuanXingConfirmTarget(5, 12, {}, 14, true); }, {14}},
+        {"frog_dash", [] { return Runner::JumpFrogConfirmTarget(5, 12, 11, true); }, {11}},
+
+        // --- CardEffects
+        {"raise", [] { return Runner::PlotUpgradeUseCard(6, RoleId::JumpFrog, 0); }},
+        {"lower", [] { return Runner::PlotDowngradeUseCard(11, RoleId::CrazyOctopus, 4); }},
+        {"reversal", [] { return Runner::UseFanZhuanCard(Seat(0), Seat(1)); }, {Places[1]}},
+        {"share_equally", [] { return Runner::PingFenCard(5, Seats({0, 1, 2, 3}), 0); }},
+        {"devil", [] { return Runner::DevilTransfer(Seat(0), Seat(3), nullptr); }},
+        {"treasure", [] { return Runner::TreasureReveal(Seat(0), 13, 5); }},
 
         // --- Flights
         {"missile",
@@ -111,12 +178,14 @@ void LightSample::LayBoard() {
         Seat(seat)->curPos = Places[seat];
         Seat(seat)->hasPetBarrier = false;
         Seat(seat)->petBarrierPos = -1;
+        Seat(seat)->BaoHuZhaoRound = 0;
     }
     for (const auto& [square, role, level] :
          {std::tuple{1, 1, 2}, {3, 2, 1}, {6, 1, 0}, {11, 3, 4}, {15, 2, 2}, {20, 4, 1}, {24, 3, 3}}) {
         At(square).owner = role;
         At(square).level = level;
     }
+    plots.RebuildPlayerPlotReferences(Control().PlayerMgr().PlayerDatas());
     At(17).isHasLuZhang = true;
     At(28).tourismSeasonRound = 2;
     plots.RecoverPlotLed();

@@ -37,8 +37,10 @@ TEST_P(LightSamplesTest, GiveTheBoardBackWheneverTheyEnd) {
     for (double after = 0; after < seconds && !HasFailure(); after += 0.15) {
         running = Play();
         StepFor(after, Frame);
+        const bool hadEnded = !running.IsRunning();
         running.Stop();
-        ExpectRest(engine::Format("a stop at {0:F2} s", after));
+        ExpectRest(engine::Format("a stop at {0:F2} s", after),
+                   hadEnded ? GetParam().staysLit : std::vector<int>());
     }
 }
 

@@ -295,11 +295,16 @@ public:
     // --- CardSteps: what many cards have in common. At their normal end the squares are given back, but for
     // the running light's last two and all that the moving one lit, which the card's next step takes. Whoever
     // can be stopped in between guards the squares himself. A pulse is FlashPathLed.
+    // On the current player's square the breath stands aside as long as this is kept.
+    static engine::Finally BorrowSquare(int square, std::string stage);
     static Routine TurnBreath(int square, RGBColor color = LedColorPalette::Path::White);
     static Routine RunningLight(Squares path, RGBColor head, RGBColor tail, float stepSeconds);
+    static void ShowRunningStep(const Squares& path, std::size_t step, RGBColor head, RGBColor tail);
     static Routine LockSquare(int square, RGBColor main, RGBColor side, RGBColor highlight,
                               float highlightSeconds, float restSeconds);
     static Routine MoveLight(int startSquare, int targetSquare, bool clockwise, RGBColor color);
+    static Squares GetNeighbours(int square);  // the one before and the one behind it
+    static std::string JoinSquares(const Squares& squares, const char* separator = ", ");
 
     // --- Buffs: lasting effects on players
     static void RefreshPersistentBuffActor(PlayerData& player);
@@ -308,10 +313,12 @@ public:
     static void RefreshAllWuGuiActors(const Players& players);
     static void RefreshChaFengActors(PlayerData& target);
     static void RefreshAllChaFengActors(const Players& players);
+    static void StartChaFengBreath(const PlayerData& target);
     static void StopChaFengBreath(const PlayerData& player);
-    static Routine UseBaoHuZhaoCard(Player player);
+    static Leds GetAllPropertyLeds(const PlayerData& player);
     static Routine ChaFengUseCard(Player caster, Player target);
     static Routine ChaFengTrigger(int square);
+    static Routine UseBaoHuZhaoCard(Player player);
     static Routine RolePassiveTriggerBlink(int square, int roleId);
 
     // --- Traps
@@ -344,25 +351,27 @@ public:
     static Routine TourismOffSeasonUse(Plots plots);
     static Routine TourismOffSeasonTrigger(Plots plots);
 
-    // --- Choices: where to go, whom to take
+    // --- Choices: whom or what to take
+    static Routine ForwardRoleTargetConfirmRole(int cardId, int casterSquare, Plots forwardPlots,
+                                                Players candidates, Player selected, bool clockwise);
+    static Routine ForwardDowngradeSelectTarget(int casterSquare, int targetSquare, bool clockwise);
+    static Routine ForwardDowngradeConfirmTarget(int casterSquare, int targetSquare, bool clockwise);
+
+    // --- Destinations: where to go. A confirmation plays beside the move that it begins.
     static void TaxiSelectDestination(const Plots& targetPlots, int selectedIndex);
     static void CancelTaxiSelection(int startSquare, const Plots& targetPlots);
     static void ChuanSongSelectTarget(Squares candidates, int selectedSquare);
     static Routine ChuanSongConfirmTarget(int startSquare, Squares candidates, int finalSquare);
-    static Routine SuiXinUseCard(int startSquare, Squares candidateTargets, bool clockwise);
     static Routine SuiXinConfirmTarget(int startSquare, Squares candidateTargets, int finalTarget,
                                        bool clockwise);
-    static Routine GuanXingUseCard(int startSquare, int diceTarget, Squares candidateTargets, bool clockwise);
+    static int GetFarthestCandidate(int startSquare, const Squares& candidates, bool clockwise);  // not none
+    // Without candidates these are the dice target and the two squares behind it.
     static void GuanXingSelectTarget(int diceTarget, Squares candidateTargets, int selectedTarget,
                                      bool clockwise);
     static Routine GuanXingConfirmTarget(int startSquare, int diceTarget, Squares candidateTargets,
                                          int finalTarget, bool clockwise);
     static void JumpFrogSelectTarget(int diceTarget, int selectedTarget, bool clockwise);
     static Routine JumpFrogConfirmTarget(int startSquare, int diceTarget, int finalTarget, bool clockwise);
-    static Routine ForwardRoleTargetConfirmRole(int cardId, int casterSquare, Plots forwardPlots,
-                                                Players candidates, Player selected, bool clockwise);
-    static Routine ForwardDowngradeSelectTarget(int casterSquare, int targetSquare, bool clockwise);
-    static Routine ForwardDowngradeConfirmTarget(int casterSquare, int targetSquare, bool clockwise);
 
     // --- CardEffects
     static Routine UseFanZhuanCard(Player caster, Player target);
@@ -397,6 +406,7 @@ public:
     static constexpr RGBColor TrapHintRed = {255, 0, 0};
     static constexpr RGBColor TrapHintOrangeRed = {255, 55, 0};
     static constexpr RGBColor BombDuckSpecialDileiColor = {255, 55, 0};
+    static constexpr RGBColor PickUpPiecePathColor = {50, 50, 50};
     static constexpr RGBColor SelectPlotSelectedGreen = {0, 255, 0};
     static constexpr RGBColor SelectPlotCandidateHigh = {0, 255, 0};
     static constexpr RGBColor SelectPlotCandidateLow = LedColorPalette::Path::MoveConfirm;

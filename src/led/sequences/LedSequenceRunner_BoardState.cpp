@@ -46,9 +46,12 @@ RGBColor LedSequenceRunner::GetTrapHintOrFallbackColor(int square, RGBColor fall
 }
 
 RGBColor LedSequenceRunner::GetRestoredMovementPathColor(int square, RGBColor idleColor) {
-    if (LedAddressing::NormalizeSquare(square) != _state._activeGotoDestinationWhiteSquare) return idleColor;
-    EnsureGotoDestinationBlink();
-    return _state._gotoDestinationColor;
+    if (LedAddressing::NormalizeSquare(square) == _state._activeGotoDestinationWhiteSquare) {
+        EnsureGotoDestinationBlink();
+        return _state._gotoDestinationColor;
+    }
+    // The way of a lifted piece stays lit, whatever else has shone there meanwhile.
+    return _state._activePickUpPiecePath.Contains(square) ? PickUpPiecePathColor : idleColor;
 }
 
 void LedSequenceRunner::RestorePathSquare(int square) {

@@ -1,12 +1,23 @@
 // Lasting effects on players.
+#include "foundation/CoroutineCaller.h"
+#include "game/flow/GameControlMgr.h"
 #include "game/model/PlayerData.h"
+#include "game/model/PlayerMgr.h"
+#include "game/model/PlotData.h"
+#include "led/engine/LedAddressing.h"
+#include "led/engine/LedAppEffectRunner.h"
 #include "led/sequences/LedSequenceRunner.h"
 
 namespace Zantor {
 
+using engine::Finally;
+using engine::LogInfo;
 using engine::Routine;
+using engine::Seconds;
+using Path = LedColorPalette::Path;
 
-// A lasting state shows in the colour of the breath under its player.
+// --- A lasting state shows in the colour of the breath under its player.
+
 void LedSequenceRunner::RefreshPersistentBuffActor(PlayerData& player) {
     if (IsBoardPresentationActive()) return;
     StopPersistentBuffActor(player, true);
@@ -27,34 +38,165 @@ void LedSequenceRunner::RefreshAllWuGuiActors(const Players& players) {
     }
 }
 
-void LedSequenceRunner::StopChaFengBreath(const PlayerData& player) {
-    const auto breath = _state._chaFengBreathCoroutines.extract(player.roleId);
-    if (!breath) return;
-    breath.mapped().Stop();
-    engine::LogInfo("[灯效][查封] 停止呼吸 角色={0}", player.roleId);
-}
-
 Routine LedSequenceRunner::RolePassiveTriggerBlink(int square, int roleId) {
     return SquareBlink("RolePassiveTrigger", square, PlayerColor(roleId), LedColorPalette::Off, 180, 50, 3,
                        true);
 }
 
-// --- Thin: until these lights are built, each sequence is over at once.
+// --- The seal: all properties of its player breathe, as dim as squares that bring nothing.
 
-void LedSequenceRunner::RefreshChaFengActors(PlayerData& target) {}
+namespace {
 
-void LedSequenceRunner::RefreshAllChaFengActors(const Players& players) {}
+constexpr RGBColor ChaFengIdleColor = {19, 37, 48}, ChaFengDarkGray = {12, 23, 30};
+constexpr int ChaFengBreathSteps = 15;
+constexpr float ChaFengBreathStepSeconds = 1.1f / ChaFengBreathSteps;
+constexpr int ChaFengFadeSteps = 6;
+constexpr float ChaFengFadeStepSeconds = 0.05f;
+constexpr float ChaFengTriggerOnSeconds = 0.1f, ChaFengTriggerOffSeconds = 0.06f;
 
-Routine LedSequenceRunner::UseBaoHuZhaoCard(Player player) {
-    co_return;
+Routine FadeProperties(std::vector<int> leds, RGBColor from, RGBColor to, int steps, float stepSeconds) {
+    for (int step = 1; step <= steps; ++step) {
+        const float share = static_cast<float>(step) / static_cast<float>(steps);
+        LedSequenceRunner::SetPropertyLeds(leds, LedColorPalette::Lerp(from, to, share));
+        co_await Seconds(stepSeconds);
+    }
 }
 
-Routine LedSequenceRunner::ChaFengUseCard(Player caster, Player target) {
-    co_return;
+// The seal itself is counted only when its card's animation is over, so the first breath doesn't ask for it.
+Routine BreatheWhileSealed(std::shared_ptr<const PlayerData> player) {
+    const auto plots = player->PlotDatas();
+    // By then some of them may belong to somebody else.
+    const Finally refresh([plots] { LedSequenceRunner::RefreshPropertyStates(plots); });
+    const auto leds = LedSequenceRunner::GetAllPropertyLeds(*player);
+    do {
+        co_await FadeProperties(leds, ChaFengIdleColor, ChaFengDarkGray, ChaFengBreathSteps,
+                                ChaFengBreathStepSeconds);
+        co_await FadeProperties(leds, ChaFengDarkGray, ChaFengIdleColor, ChaFengBreathSteps,
+                                ChaFengBreathStepSeconds);
+    } while (player->chaFengRound >= 1);
+    LogInfo("[灯效][查封] 呼吸结束 恢复颜色 角色={0}", player->roleId);
+}
+
+}  // namespace
+
+LedSequenceRunner::Leds LedSequenceRunner::GetAllPropertyLeds(const PlayerData& player) {
+    Leds all;
+    for (const auto& plot : player.PlotDatas()) {
+        const Leds leds = GetActivePropertyLeds(plot->id, plot->level);
+        all.insert(all.end(), leds.begin(), leds.end());
+    }
+    return all;
+}
+
+void LedSequenceRunner::StartChaFengBreath(const PlayerData& target) {
+    if (target.plots.empty()) return;
+    StopChaFengBreath(target);
+    LogInfo("[灯效][查封] 启动呼吸 角色={0}", target.roleId);
+    _state._chaFengBreathCoroutines[target.roleId] =
+        CoroutineCaller::Instance()->Call(BreatheWhileSealed(target.shared_from_this()));
+}
+
+void LedSequenceRunner::StopChaFengBreath(const PlayerData& player) {
+    const auto breath = _state._chaFengBreathCoroutines.extract(player.roleId);
+    if (!breath || !breath.mapped().IsRunning()) return;
+    breath.mapped().Stop();
+    LogInfo("[灯效][查封] 停止呼吸 角色={0}", player.roleId);
+}
+
+void LedSequenceRunner::RefreshChaFengActors(PlayerData& target) {
+    if (IsBoardPresentationActive()) return;
+    StopChaFengBreath(target);
+    if (target.chaFengRound >= 1) {
+        SetPropertyLeds(GetAllPropertyLeds(target), ChaFengIdleColor);
+        StartChaFengBreath(target);
+    } else {
+        SetPropertyLeds(GetAllPropertyLeds(target), PlayerColor(target.roleId));
+    }
+}
+
+void LedSequenceRunner::RefreshAllChaFengActors(const Players& players) {
+    for (const auto& player : players) {
+        if (player) RefreshChaFengActors(*player);
+    }
+}
+
+Routine LedSequenceRunner::ChaFengUseCard(Player /*caster*/, Player target) {
+    if (!target || target->plots.empty()) {
+        engine::LogWarning("[灯效][查封卡] 跳过：目标无地产。");
+        co_return;
+    }
+    const RGBColor playerColor = PlayerColor(target->roleId);
+    const Leds leds = GetAllPropertyLeds(*target);
+    LogInfo("[灯效][查封卡] 开始 目标={0}, 地产数={1}, LED数={2}", target->roleId, target->plots.size(),
+            leds.size());
+    Finally refresh([plots = target->PlotDatas()] { RefreshPropertyStates(plots); });
+    SetPropertyLeds(leds, playerColor);
+    co_await Seconds(0.12f);
+    co_await FadeProperties(leds, playerColor, ChaFengIdleColor, ChaFengFadeSteps, ChaFengFadeStepSeconds);
+    refresh.Dismiss();
+    StartChaFengBreath(*target);
+    LogInfo("[灯效][查封卡] 结束");
 }
 
 Routine LedSequenceRunner::ChaFengTrigger(int square) {
-    co_return;
+    const Finally restore([square] { RestorePathSquare(square); });
+    SetPathSquares({square}, Path::DisabledGrayBlue);
+    co_await Seconds(ChaFengTriggerOnSeconds);
+    co_await FlashPathLed(square, Path::DisabledGrayBlue, 1, ChaFengTriggerOnSeconds,
+                          ChaFengTriggerOffSeconds);
+    co_await Seconds(ChaFengTriggerOffSeconds);
+}
+
+// --- The shield closes round its player, opens a gate to both sides, and settles on his square. What lasts
+// is the breath under him, in the shield's colour.
+
+namespace {
+
+constexpr RGBColor BaoHuZhaoCoreColor = {126, 158, 158}, BaoHuZhaoHighlightColor = {159, 199, 199};
+constexpr RGBColor BaoHuZhaoPulseLowColor = {65, 82, 82}, BaoHuZhaoEdgeColor = {45, 56, 56};
+constexpr RGBColor BaoHuZhaoEdgeReleaseColor = {16, 20, 20};
+constexpr int BaoHuZhaoReadyBreathMs = 1050, BaoHuZhaoReadyMinBrightness = 55;
+constexpr int BaoHuZhaoBreathMs = 2200, BaoHuZhaoMinBrightness = 60;
+
+}  // namespace
+
+Routine LedSequenceRunner::UseBaoHuZhaoCard(Player player) {
+    if (!player) co_return;
+    const int square = LedAddressing::NormalizeSquare(player->curPos);
+    const Squares sides = GetNeighbours(square);
+    const Finally restore([sides] { SetPathSquares(sides, LedColorPalette::Off); });
+    const Finally giveBack = BorrowSquare(square, "BaoHuZhao.Use");
+    const auto breathe = [square](RGBColor color, int periodMs, int minBrightness) {
+        return LedEffects(LedEffect(
+            LedBoardEffectAdapter::Instance().StartBreath(square, color, periodMs, minBrightness, false)));
+    };
+    LogInfo("[灯效][保护罩卡] 开始 位置={0}", square);
+    LedEffects breath = breathe(BaoHuZhaoCoreColor, BaoHuZhaoReadyBreathMs, BaoHuZhaoReadyMinBrightness);
+    co_await Seconds(0.58f);
+    breath.Stop();
+
+    for (int pulse = 0; pulse < 2; ++pulse) {
+        SetPathSquares({square}, BaoHuZhaoHighlightColor);
+        co_await Seconds(0.13f);
+        SetPathSquares({square}, BaoHuZhaoPulseLowColor);
+        co_await Seconds(0.11f);
+    }
+    SetPathSquares({square}, BaoHuZhaoCoreColor);
+    co_await Seconds(0.15f);
+    LedAppEffectRunner::Instance().SetMany({{LedAddressing::PathLed(sides[0]), BaoHuZhaoEdgeColor},
+                                            {LedAddressing::PathLed(square), BaoHuZhaoHighlightColor},
+                                            {LedAddressing::PathLed(sides[1]), BaoHuZhaoEdgeColor}});
+    co_await Seconds(0.3f);
+    SetPathSquares(sides, BaoHuZhaoEdgeReleaseColor);
+    co_await Seconds(0.1f);
+    SetPathSquares(sides, LedColorPalette::Off);
+
+    breath = breathe(BaoHuZhaoIdleColor, BaoHuZhaoBreathMs, BaoHuZhaoMinBrightness);
+    co_await Seconds(0.36f);
+    breath.Stop();
+    SetPathSquares({square}, BaoHuZhaoHighlightColor);
+    co_await Seconds(0.14f);
+    LogInfo("[灯效][保护罩卡] 施放动画结束。");
 }
 
 }  // namespace Zantor

@@ -9,6 +9,13 @@ namespace Zantor {
 using engine::Routine;
 using engine::Seconds;
 
+engine::Finally LedSequenceRunner::BorrowSquare(int square, std::string stage) {
+    const auto paused = PauseCurrentPositionBreathForEffect(square);
+    return engine::Finally([paused, player = TryGetCurrentPlayer(), stage = std::move(stage)] {
+        CompleteCurrentPositionEffect(player, paused, {}, stage);
+    });
+}
+
 Routine LedSequenceRunner::TurnBreath(int square, RGBColor color) {
     constexpr int PeriodMs = 1200, MinBrightness = 35;
     LedEffects breath(LedEffect(
@@ -19,26 +26,29 @@ Routine LedSequenceRunner::TurnBreath(int square, RGBColor color) {
     co_await Seconds(0.08f);
 }
 
+void LedSequenceRunner::ShowRunningStep(const Squares& path, std::size_t step, RGBColor head, RGBColor tail) {
+    LedColors colors;
+    if (step >= 2) AddRestoredPathColor(colors, path[step - 2]);
+    if (step >= 1) colors.emplace_back(LedAddressing::PathLed(path[step - 1]), tail);
+    colors.emplace_back(LedAddressing::PathLed(path[step]), head);
+    LedAppEffectRunner::Instance().SetMany(colors);
+}
+
 Routine LedSequenceRunner::RunningLight(Squares path, RGBColor head, RGBColor tail, float stepSeconds) {
-    for (std::size_t i = 0; i < path.size(); ++i) {
-        LedColors colors;
-        if (i >= 2) AddRestoredPathColor(colors, path[i - 2]);
-        if (i >= 1) colors.emplace_back(LedAddressing::PathLed(path[i - 1]), tail);
-        colors.emplace_back(LedAddressing::PathLed(path[i]), head);
-        LedAppEffectRunner::Instance().SetMany(colors);
+    for (std::size_t step = 0; step < path.size(); ++step) {
+        ShowRunningStep(path, step, head, tail);
         co_await Seconds(stepSeconds);
     }
 }
 
 Routine LedSequenceRunner::LockSquare(int square, RGBColor main, RGBColor side, RGBColor highlight,
                                       float highlightSeconds, float restSeconds) {
-    const int left = LedAddressing::NormalizeSquare(square - 1);
-    const int right = LedAddressing::NormalizeSquare(square + 1);
+    const Squares sides = GetNeighbours(square);
     SetPathSquares({square}, main);
     co_await Seconds(0.18f);
-    SetPathSquares({left, right}, side);
+    SetPathSquares(sides, side);
     co_await Seconds(0.15f);
-    SetPathSquares({left, square, right}, LedColorPalette::Off);
+    SetPathSquares({sides[0], square, sides[1]}, LedColorPalette::Off);
     co_await Seconds(0.04f);
     co_await FlashPathLed(square, highlight, 1, highlightSeconds, restSeconds);
 }
@@ -49,9 +59,16 @@ Routine LedSequenceRunner::MoveLight(int startSquare, int targetSquare, bool clo
     LedEffects expand(LedEffect(LedBoardEffectAdapter::Instance().StartExpandPath(
         startSquare, count, color, StepMs, clockwise, 1, true, MinBrightness)));
     co_await Seconds(0.16f + 0.09f * static_cast<float>(count));
-    expand.Stop();
-    SetPathSquares({targetSquare}, color);
-    co_await Seconds(0.3f);
+}
+
+LedSequenceRunner::Squares LedSequenceRunner::GetNeighbours(int square) {
+    return {LedAddressing::NormalizeSquare(square - 1), LedAddressing::NormalizeSquare(square + 1)};
+}
+
+std::string LedSequenceRunner::JoinSquares(const Squares& squares, const char* separator) {
+    std::string text;
+    for (const int square : squares) text += (text.empty() ? "" : separator) + std::to_string(square);
+    return text;
 }
 
 }  // namespace Zantor

@@ -24,7 +24,6 @@ namespace {
 
 constexpr int MoveExpandSpeedMs = 90, GotoDestinationMinExpandCycleMs = 900;
 constexpr int MoveTrailMinBrightness = 8;
-constexpr float PickUpPiecePathBrightness = 50.0f / 255;
 constexpr float PickUpPieceSweepStepSeconds = 0.035f, ArriveDestinationTailSweepStepSeconds = 0.02f;
 constexpr float MovePathClearWaitSeconds = 0.12f;
 constexpr const char* GotoDestinationName = "[灯效][前往目的地]";
@@ -222,23 +221,22 @@ engine::RoutineHandle LedSequenceRunner::PickUpPiece(int fromSquare, int targetS
 
 Routine LedSequenceRunner::PickUpPieceRoutine(int fromSquare, int targetSquare, bool clockwise,
                                               int actualMoveStep, int token) {
-    const LitPath path{LedAddressing::NormalizeSquare(fromSquare),
-                       GetMovePathCount(fromSquare, targetSquare, clockwise, actualMoveStep), clockwise};
+    const int pathCount = GetMovePathCount(fromSquare, targetSquare, clockwise, actualMoveStep);
+    const LitPath path{LedAddressing::NormalizeSquare(fromSquare), pathCount - 1, clockwise};
     _state._activePickUpPiecePath = path;
     LogInfo("[灯效][拿起棋子] App端快速扫灯，前往actor={0}, 前往剩余={1:F3}s, pathCount={2}",
             _state._activeGotoDestinationdActorId.ActorId(), GetActiveMovePathExpandRemainingSeconds(),
-            path.Count);
+            pathCount);
     StopActiveMovePathExpandActor(false);
     EnsureGotoDestinationBlink();
-    co_await PlayPickUpPathSweep({path.Start, path.Count - 1, clockwise}, token);
+    co_await PlayPickUpPathSweep(path, token);
 }
 
 Routine LedSequenceRunner::PlayPickUpPathSweep(LitPath path, int token) {
-    const RGBColor dim = LedColorPalette::Scale(Path::White, PickUpPiecePathBrightness);
     for (int i = 0; i < path.Count && token == _pickUpPieceSequenceToken; ++i) {
         const int square = LedAddressing::StepSquare(path.Start, i, path.Clockwise);
         if (square == _state._activeGotoDestinationWhiteSquare) continue;
-        LedAppEffectRunner::Instance().SetColor(LedAddressing::PathLed(square), dim);
+        LedAppEffectRunner::Instance().SetColor(LedAddressing::PathLed(square), PickUpPiecePathColor);
         if (i + 1 < path.Count) co_await engine::Seconds(PickUpPieceSweepStepSeconds);
     }
 }
@@ -268,9 +266,7 @@ Routine LedSequenceRunner::ArriveDestination(int fromSquare, int targetSquare, b
     StopActiveMovePathExpandActor(true);
 
     Finally restorePath([=] { RestorePlotAndPropertyStatesByPath(fromSquare, pathCount, clockwise); });
-    if (dimmed && dimmed.Count > 1) {
-        co_await PlayArrivePickUpTailSweep({dimmed.Start, dimmed.Count - 1, dimmed.Clockwise});
-    }
+    if (dimmed) co_await PlayArrivePickUpTailSweep(dimmed);
     restorePath.Run();
     co_await engine::Seconds(MovePathClearWaitSeconds);
     co_await SquareBlink("到达目的地/阶段3-目标白金闪", targetSquare, Path::WarmWhite, LedColorPalette::Off,

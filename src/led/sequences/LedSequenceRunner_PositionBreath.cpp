@@ -210,8 +210,10 @@ void LedSequenceRunner::CompleteCurrentPositionEffect(const Player& player,
     effectEndActor.Stop();
     RestorePlotAndPropertyStateBySquare(pauseState.Square);
     const Player current = TryGetCurrentPlayer();
+    const bool leaves =
+        _state._activeGotoDestinationWhiteSquare >= 0;  // and the move's lights have the square
     if (!pauseState.WasActive() || !player || !current || player->roleId != current->roleId ||
-        SquareOf(*current) != pauseState.Square) {
+        SquareOf(*current) != pauseState.Square || leaves) {
         return;
     }
     if (pauseState.EnterRoundBreathWasActive)

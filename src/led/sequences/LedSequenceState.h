@@ -6,6 +6,7 @@
 
 #include "engine/scene/Routine.h"
 #include "game/GameTypes.h"
+#include "led/engine/LedAddressing.h"
 #include "led/engine/LedEffect.h"
 
 namespace Zantor {
@@ -23,6 +24,10 @@ struct LitPath {
     bool Clockwise = true;
 
     explicit operator bool() const { return Start >= 0 && Count > 0; }
+    bool Contains(int square) const {
+        return *this &&
+               LedAddressing::StepSquare(0, Clockwise ? square - Start : Start - square, true) < Count;
+    }
 };
 
 struct LedSequenceState {

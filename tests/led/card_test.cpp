@@ -1,0 +1,103 @@
+// What the lights of cards tell somebody who looks only at the board.
+#include "board_link/TableTest.h"
+#include "diagnostics/LightSamples.h"
+#include "foundation/CoroutineCaller.h"
+#include "game/model/PlotData.h"
+#include "led/LightsProbe.h"
+
+namespace Zantor {
+namespace {
+
+using engine::Routine;
+using Runner = LedSequenceRunner;
+
+class CardLights : public TableTest {
+protected:
+    void Lay() {
+        Connect();
+        Begin(4);
+        LightSample::LayBoard();
+        StepFor(1.2);
+    }
+    Runner::Player Seat(std::size_t seat) { return control.PlayerMgr().PlayerDatas().at(seat); }
+
+    // Every picture of the squares from 0 to 16, until it has ended.
+    std::string Film(Routine routine) {
+        const auto running = CoroutineCaller::Instance()->Call(std::move(routine));
+        std::string film, before;
+        while (running.IsRunning()) {
+            std::string now = table.With([](simulator::Table& each) { return each.board.DescribeLights(); });
+            now = now.substr(0, now.find("17 "));
+            now = now.substr(0, now.rfind("; "));
+            if (now != before) film += now + "\n";
+            before = std::move(now);
+            StepFor(0.02, 0.02);
+        }
+        return film;
+    }
+};
+
+TEST_F(CardLights, TheReversalRunsToItsVictim) {
+    Lay();
+    Seat(1)->curPos = 8;
+    EXPECT_EQ(Film(Runner::UseFanZhuanCard(Seat(0), Seat(1))), R"(breath 5 33DA00
+5 D84CFF
+
+5 D84CFF
+
+5 D84CFF
+5 3C1547; 6 D84CFF
+6 3C1547; 7 D84CFF
+7 3C1547; 8 D84CFF
+8 D84CFF
+7 41374C; 8 D84CFF
+8 D84CFF; 9 41374C
+7 41374C; 8 D84CFF
+8 D84CFF; 9 41374C
+8 D8B7FF; 9 41374C
+)");
+}
+
+TEST_F(CardLights, TheDashEndsOnTheChosenSquare) {
+    Lay();
+    EXPECT_EQ(Film(Runner::GuanXingConfirmTarget(5, 9, {}, 11, true)), R"(breath 5 33DA00
+breath 5 33DA00; 9-10 FFF2B0; 11 CCFFFF
+breath 5 33DA00; 9-10 FFF2B0; 11 00FF00
+breath 5 33DA00; 9 FFFFFF
+breath 5 33DA00; 9 1A1A1A; 10 33CCFF
+breath 5 33DA00; 10 09252E; 11 33CCFF
+breath 5 33DA00; 10 09252E; 11 CCFFFF
+breath 5 33DA00; 10 09252E; 11 33CCFF
+breath 5 33DA00; 10 09252E; 11 CCFFFF
+breath 5 33DA00; 10 09252E; 11 33CCFF
+)");
+}
+
+TEST_F(CardLights, ASealedPlayersPropertiesBreatheUntilHeIsFree) {
+    Lay();
+    const auto owner = [this](int square) {
+        const auto lamps = table.View().lamps;
+        const auto& lamp = lamps[static_cast<std::size_t>(LedAddressing::PropertyOwnerLed(square))];
+        return RGBColor{lamp.r, lamp.g, lamp.b};
+    };
+    const auto duck = Seat(1);
+    const RGBColor ducks = owner(15), frogs = owner(1);
+    CoroutineCaller::Instance()->Call(Runner::ChaFengUseCard(Seat(0), duck));
+    StepFor(0.6, 0.02);
+    EXPECT_NE(owner(15), ducks);
+    EXPECT_EQ(owner(1), frogs);
+    duck->chaFengRound = 1;  // the card's animation is over
+    Runner::RefreshChaFengActors(*duck);
+    StepFor(5, 0.05);
+    EXPECT_NE(owner(15), ducks);
+
+    // Whoever has got a sealed square sees it in his own colour at last.
+    control.PlotMgr().GetPlotData(15)->owner = RoleId::JumpFrog;
+    std::erase(duck->plots, 15);
+    duck->EnterRound();
+    StepFor(0.2);
+    ExpectBoardAtRest(table, "the seal");
+}
+
+}  // namespace
+}  // namespace Zantor
