@@ -316,7 +316,10 @@ private:
     void ShowForwardRoleCardSelect(CardType card, const PlayerTest& test, PlayerAction onConfirm);
     void ShowGiveMoney(const PlayerPtr& target, int count, const char* title, const char* endTips);
 
+    // --- Hail: it freezes whoever it hits
     void Freeze();
+    void FreezePlayers();
+    void PlayFreezeHail(const Squares& squares, int freezeRound);
 
     // --- Levels
     void PlotUp();

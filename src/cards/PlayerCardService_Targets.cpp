@@ -189,9 +189,4 @@ void PlayerCardService::PassDevilTo(const PlayerPtr& target) {
     FinishCardUseWithAfterEffect(LedSequenceRunner::DevilTransfer(_player, target, nullptr));
 }
 
-// The hail comes with the events.
-void PlayerCardService::Freeze() {
-    UseCardDone();
-}
-
 }  // namespace Zantor

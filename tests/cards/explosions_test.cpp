@@ -124,6 +124,23 @@ TEST_F(ExplosionsTest, AMeteorHitsTheNextStreet) {
     EXPECT_EQ(players[2]->restRoundByYunShi, 0);
 }
 
+// It falls on 20 of the 35 other squares, so that about one round in three spares somebody.
+TEST_F(ExplosionsTest, HailFreezesWhoeverItHits) {
+    ASSERT_NO_FATAL_FAILURE(NewGame({5, 5, 10, 20}));
+    constexpr int Rounds = 100;
+    int frozen = 0, shielded = 0;
+    for (int round = 0; round < Rounds; ++round) {
+        players[2]->restRoundByFreeze = 0;
+        players[3]->BaoHuZhaoRound = 1;
+        ASSERT_TRUE(Use(CardType::Freeze));
+        EXPECT_TRUE(players[2]->restRoundByFreeze == 0 || players[2]->restRoundByFreeze == 2);
+        frozen += players[2]->restRoundByFreeze > 0;
+        shielded += players[3]->BaoHuZhaoRound == 0;
+    }
+    for (const int hits : {frozen, shielded}) EXPECT_NEAR(hits, Rounds * 20 / 35, 20);
+    for (const int spared : {0, 1, 3}) EXPECT_EQ(players[spared]->restRoundByFreeze, 0) << spared;
+}
+
 // --- Traps on the way.
 
 TEST_F(ExplosionsTest, TrapsOnTheWayStopAMove) {

@@ -234,6 +234,33 @@ TEST_F(EventLights, RoundEffectsComeAndTell) {
     }
 }
 
+// Both ways round at once; whoever stands with the caster is reached at once, too.
+TEST_F(EventLights, IceRunsToTheFrozen) {
+    Lay();
+    Runner::Players frozen;
+    for (const int square : {33, 2, player->curPos}) {
+        frozen.push_back(std::make_shared<PlayerData>());
+        frozen.back()->curPos = square;
+    }
+    const Show ice{"ice", 1.9, [&] { return Runner::FreezeUseCard(player, frozen); }};
+    const auto whole = Run(ice);
+    const auto squares = [this] { return Lights().substr(0, Lights().find("; strip")); };
+    StepFor(0.7, 0.01);
+    EXPECT_EQ(squares(), "breath 0 33DA00; marquee 0-33 66CCFF; 0 305F77; 1 4B96BB; 2 66CCFF; 20 FF0000");
+    StepFor(0.6, 0.01);
+    EXPECT_EQ(squares(), "breath 0 33DA00; 0 EFFFFF; 2 EFFFFF; 20 FF0000; 33 EFFFFF");
+    StepFor(0.7, 0.01);
+    EXPECT_FALSE(whole.IsRunning());
+    ExpectRest(ice.name);
+    for (double after = 0; after < ice.seconds; after += 0.15) {
+        const auto cut = Run(ice);
+        StepFor(after, 0.01);
+        EXPECT_TRUE(cut.IsRunning()) << after;
+        cut.Stop();
+        ExpectRest("ice, cut");
+    }
+}
+
 TEST_F(EventLights, TheHolderOfTheBoardGivesItBackOnce) {
     Lay();
     Runner::Action restore = Runner::StartMysteryConsortium(player, false);

@@ -174,6 +174,16 @@ TEST_F(EventRules, ThePieceIsSentOn) {
     EXPECT_EQ(std::tuple(frog->nextPos, HasToMove()), std::tuple(1, true));
 }
 
+TEST_F(EventRules, ARestEndsTheSuperJump) {
+    for (const int event : {35, 36}) {
+        frog->SuperSkipRemainRound = 2;
+        frog->restRoundByEvent = 1;
+        Meet(event);
+        EXPECT_EQ(std::tuple(frog->SuperSkipRemainRound, frog->restRoundByEvent, control.ended),
+                  std::tuple(0, event - 33, 1));
+    }
+}
+
 // Nobody can lift a piece for no step.
 TEST_F(EventRules, WithoutAWayToGoTheTurnEnds) {
     Who(Duck)->hasPetBarrier = true;

@@ -292,6 +292,15 @@ public:
     static Routine MysteryConsortiumSelection(
         Plots candidates, Plots targets, RGBColor selectionColor = LedColorPalette::Path::BuildGoldWhite);
 
+    // --- Freeze: who was frozen, and from where. No card asks for it now: the hail shows that.
+    struct FreezeFlowTarget {
+        int TargetSquare = 0;
+        Squares Path;  // from the caster's square, with both ends
+    };
+    static Routine FreezeUseCard(Player caster, Players frozenPlayers);
+    static Routine PlayFreezeFlowsTogether(int fromSquare, std::vector<FreezeFlowTarget> targets);
+    static Routine FlashFreezeTargetsTogether(std::vector<FreezeFlowTarget> targets);
+
     // --- CardSteps: what many cards have in common. At their normal end the squares are given back, but for
     // the running light's last two and all that the moving one lit, which the card's next step takes. Whoever
     // can be stopped in between guards the squares himself. A pulse is FlashPathLed.

@@ -168,9 +168,9 @@ void EventEffect::HandleEvent() {
         case Id::TimeRewind:
             return MoveBackToPreviousPlot();
         case Id::StopMoveOneDay:
-            return Rest(1);
+            return StopMove(1);
         case Id::StopMoveTwoDays:
-            return Rest(2);
+            return StopMove(2);
         case Id::HardToMove:
             return PlaceRandomRoadblocks(2);
 

@@ -115,6 +115,7 @@ private:
     void TransmitRandomPlot();
     void TransmitRandomSpecialPlot();
     void MoveBackToPreviousPlot();
+    void StopMove(int rounds);
     void PlaceRandomRoadblocks(int count);
     void MoveTo(const char* how);
 

@@ -56,6 +56,11 @@ void EventEffect::MoveBackToPreviousPlot() {
     MoveTo("时光倒流回到");
 }
 
+void EventEffect::StopMove(int rounds) {
+    player->MovementService().ResetSuperSkipRemainRound();
+    Rest(rounds);
+}
+
 void EventEffect::PlaceRandomRoadblocks(int count) {
     Plots candidates = PlotsWhere(EventTargets::CanBearRoadblock);
     for (; count > 0 && !candidates.empty(); --count) {
