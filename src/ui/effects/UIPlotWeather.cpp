@@ -1,0 +1,186 @@
+#include "ui/effects/UIPlotWeather.h"
+
+#include "engine/assets/Catalogue.h"
+#include "engine/core/Clock.h"
+#include "engine/scene/Scene.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/LayoutElement.h"
+#include "game/GameUtil_Art.h"
+#include "ui/effects/PlotSunlightSettings.h"
+#include "ui/effects/UIPlotSunlight.h"
+#include "ui/effects/UIPlotWaterMask.h"
+
+namespace Zantor {
+
+ZANTOR_CLASS(UIPlotWeather, "UIPlotWeather");
+
+using Settings = PlotWeatherSettings;
+
+namespace {
+
+// Covers the parent, whatever layout that has.
+engine::SceneObject& CreateLayer(const char* name, engine::SceneObject& parent) {
+    engine::SceneObject& layer = parent.GetScene().CreateRect(name, &parent);
+    layer.SetLayer(parent.Layer());
+    layer.GetTransform().Stretch();
+    layer.Add<engine::LayoutElement>().SetIgnoreLayout(true);
+    return layer;
+}
+
+// Some pictures have one look only.
+bool IsAlternate(const std::string& name) {
+    if (name == "bg_jianyu2") return true;
+    return GameUtil::UseAlternatePlotBackground() && name != "bg_wutai" && name != "bg_zhangjia";
+}
+
+// The water is the picture's own, drawn again where the waves have moved it to. uv.z says what a vertex
+// belongs to: 0 a plain shape, 1 the water, 2 hot air, 3 a shape on the water. uv.w is how far away water or
+// air is. _WaveMotion: how far waves reach across and up, how fast they are, and how much light lies on them.
+const bool registered = engine::Shader::Add("UIEffects/PlotWater", R"(
+    uniform float _EffectTime;
+    uniform vec4 _SpriteUV = vec4(0.0, 0.0, 1.0, 1.0);
+    uniform vec4 _WaveMotion;
+    uniform sampler2D _WaterMask;
+    vec2 Artwork(vec2 place) { return (place - _SpriteUV.xy) / (_SpriteUV.zw - _SpriteUV.xy); }
+    float Water(vec2 place) { return texture(_WaterMask, Artwork(place)).r; }
+    vec4 Paint() {
+        if (uv.z < 0.5) return color;
+        if (uv.z > 2.5) return vec4(color.rgb, color.a * Water(uv.xy));
+        vec2 place = Artwork(uv.xy), size = _SpriteUV.zw - _SpriteUV.xy;
+        if (uv.z > 1.5) {
+            float rise = 70.0 * place.y - 5.0 * _EffectTime;
+            vec2 shift = vec2(sin(rise + 3.0 * sin(17.0 * place.x)), 0.4 * sin(1.7 * rise)) * 0.0018;
+            return Picture(uv.xy + shift * sin(3.1416 * uv.w) * size) * color;
+        }
+        float time = _EffectTime * _WaveMotion.z, rows = uv.w * (26.0 + 34.0 * uv.w);
+        float slow = sin(rows + 5.0 * place.x + 1.1 * time), quick = sin(1.9 * rows - 11.0 * place.x + 1.7 * time);
+        vec2 shift = vec2(slow + 0.5 * quick, quick) * _WaveMotion.xy * (1.0 - 0.6 * uv.w);
+        vec2 from = uv.xy + shift * size * Water(uv.xy + shift * size);  // never from the land
+        return vec4(Picture(from).rgb * (1.0 + _WaveMotion.w * slow * quick), Water(uv.xy)) * color;
+    }
+)");
+
+engine::Vector4 WaveMotion(Settings::SunnyWaterKind kind) {
+    switch (kind) {
+        case Settings::SunnyWaterKind::Harbour:
+            return {0.0055f, 0.0024f, 1.25f, 0.1f};
+        case Settings::SunnyWaterKind::Pool:
+            return {0.0034f, 0.0018f, 0.85f, 0.13f};
+        case Settings::SunnyWaterKind::Distant:
+            return {0.0016f, 0.00065f, 0.9f, 0.08f};
+        default:
+            return {0.0038f, 0.0015f, 0.9f, 0.085f};
+    }
+}
+
+}  // namespace
+
+UIPlotWeather::UIPlotWeather() = default;
+UIPlotWeather::~UIPlotWeather() = default;
+
+void UIPlotWeather::Attach(engine::Image* image) {
+    if (!image) return;
+    auto* weather = image->Object().GetInChildren<UIPlotWeather>(true);
+    if (!weather) {
+        engine::SceneObject& layer = CreateLayer("PlotWeather", image->Object());
+        layer.SetAsFirstSibling();
+        weather = &layer.Add<UIPlotWeather>();
+    }
+    weather->background = image;
+    weather->SetEnabled(true);
+    weather->Object().SetActive(true);
+    weather->OnUpdate();
+}
+
+void UIPlotWeather::OnEnabled() {
+    MeshGraphic::OnEnabled();
+    SetTakesTouches(false);
+    if (!background && Object().Parent()) background = Object().Parent()->Get<engine::Image>();
+    artwork = {};
+}
+
+void UIPlotWeather::OnDisabled() {
+    if (sunlightLayer) sunlightLayer->SetEnabled(false);
+    MeshGraphic::OnDisabled();
+}
+
+void UIPlotWeather::OnUpdate() {
+    const auto sprite = background ? background->ActiveSprite() : nullptr;
+    const std::string name = sprite ? sprite->Name() : "";
+    const bool alternate = IsAlternate(name);
+    if (name != artwork.name || alternate != artwork.alternate) {
+        artwork = {.name = name, .alternate = alternate, .settings = Settings::Of(name, alternate)};
+        startedAt = engine::Clock::UnscaledTime();
+        const bool wet = artwork.UsesRegionalLayers() && artwork.Has(Settings::Water);
+        sunnyWaterMask = wet ? UIPlotWaterMask::Create(name, alternate) : nullptr;
+        artwork.water = sunnyWaterMask.get();
+        MarkAllDirty();
+    }
+    if (sprite) {
+        artwork.size = sprite->Size();
+        artwork.uv = sprite->Uv();
+        artwork.color = background->Color();
+    }
+    PrepareSunnyWaterMaterial();
+    RefreshSunlightLayer();
+    if (artwork.settings.weather == Settings::None) return;
+    MarkVerticesDirty();
+    if (sunlightLayer) sunlightLayer->MarkVerticesDirty();
+}
+
+void UIPlotWeather::PrepareSunnyWaterMaterial() {
+    if (!artwork.water) return SetMaterial(nullptr);
+    if (!sunnyWaterMaterial) sunnyWaterMaterial = engine::Material::Create("UIEffects/PlotWater");
+    const engine::Rect& uv = artwork.uv;
+    sunnyWaterMaterial->SetFloat("_EffectTime", Time());
+    sunnyWaterMaterial->SetVector("_SpriteUV", {uv.x, uv.y, uv.Right(), uv.Top()});
+    sunnyWaterMaterial->SetVector("_WaveMotion", WaveMotion(artwork.settings.sunnyWaterKind));
+    sunnyWaterMaterial->SetTexture("_WaterMask", artwork.water->Texture());
+    SetMaterial(sunnyWaterMaterial);
+}
+
+void UIPlotWeather::RefreshSunlightLayer() {
+    const bool shines = CanDrawSunlight();
+    if (shines && !sunlightLayer) {
+        sunlightLayer = &CreateLayer("PlotSunlight", Object()).Add<UIPlotSunlight>();
+        sunlightLayer->Initialize(*this);
+    }
+    if (!sunlightLayer) return;
+    sunlightLayer->SetEnabled(shines);
+    if (shines) sunlightLayer->Refresh(*sunlightSettings);
+}
+
+bool UIPlotWeather::CanDrawSunlight() {
+    if (!artwork.UsesRegionalLayers() || !artwork.Has(Settings::Sun) || !IsActiveAndEnabled()) return false;
+    if (!sunlightSettings)
+        sunlightSettings =
+            engine::Catalogue::Load<PlotSunlightSettings>("UIEffects/PlotSunlightSettings").Result();
+    return sunlightSettings && sunlightSettings->effectEnabled && sunlightSettings->intensity > 0 &&
+           sunlightSettings->Tint().a > 0;
+}
+
+// The water takes its pixels from the picture. All other shapes need none.
+std::shared_ptr<engine::Texture> UIPlotWeather::MainTexture() const {
+    const auto sprite = artwork.water && background ? background->ActiveSprite() : nullptr;
+    return sprite ? sprite->GetTexture() : nullptr;
+}
+
+float UIPlotWeather::Time() const {
+    return static_cast<float>(engine::Clock::UnscaledTime() - startedAt);
+}
+
+void UIPlotWeather::BuildMesh(engine::Mesh& mesh) {
+    const engine::Rect area = GetTransform().LocalRect();
+    if (CanDraw(area)) PlotWeatherPainter(mesh, area, artwork, Time()).DrawWeather();
+}
+
+void UIPlotWeather::PopulateSunlight(engine::Mesh& mesh, const engine::Rect& area) const {
+    if (CanDraw(area)) PlotWeatherPainter(mesh, area, artwork, Time()).DrawSunnyLight();
+}
+
+bool UIPlotWeather::CanDraw(const engine::Rect& area) const {
+    return artwork.settings.weather != Settings::None && background && background->IsActiveAndEnabled() &&
+           area.width > 0 && area.height > 0;
+}
+
+}  // namespace Zantor
