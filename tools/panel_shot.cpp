@@ -23,6 +23,7 @@
 #include "foundation/panels/UIPanelBase.h"
 #include "foundation/panels/UIPanelMgr.h"
 #include "game/flow/MessageCenterMgr.h"
+#include "game/GameUtil_Art.h"
 #include "ui/panels/ThinPanel.h"
 #include "ui/widgets/ShowText.h"
 
@@ -37,6 +38,7 @@ PANEL is a panel, UIBuyPlot, one of its states, UIWin:draw, or any template, Exa
 class yet shows its template.
 
   --language EN        in English; Chinese otherwise
+  --look night         with the squares' other pictures
   --seconds 0.3        after so long; 2 otherwise
   --every 0.1          many small pictures on one sheet, so far apart, from the start or --seconds on ...
   --until 1.5          ... until this second; 2 otherwise
@@ -62,6 +64,7 @@ struct Request {
     double every = 0, until = 2;
     std::vector<Press> presses;
     int width = 1920, height = 1080;
+    bool night = false;
     PanelSample sample;
     std::vector<std::pair<std::string, std::string>> texts;
 };
@@ -75,6 +78,8 @@ bool Read(const std::vector<std::string>& arguments, Request& request) {
             const std::string& value = arguments[i];
             if (argument == "--language")
                 request.language = value == "EN" ? TextLanguage::EN : TextLanguage::CN;
+            else if (argument == "--look")
+                request.night = value == "night";
             else if (argument == "--seconds")
                 request.seconds = std::atof(value.c_str());
             else if (argument == "--over")
@@ -236,6 +241,7 @@ int main(int count, char** values) {
         Frame::Run();
     }
     Localization::SetLanguage(request.language);
+    GameUtil::SetAlternatePlotBackground(request.night);
     request.sample.StartGame();
 
     if (!request.over.empty() && Open(request.over, request.sample)) Showing(*time, {}).RunUntil(3);

@@ -312,7 +312,11 @@ const std::map<std::string, Maker>& Makers() {
                 if (plot->owner != 0) param.plots.push_back(plot);
         })},
         // The main screen, in the states of a turn.
-        {"UIMainUI", [](const PanelSample&) { return InState(PlayGameProcedure::WaitUsePropOrThrowDice); }},
+        {"UIMainUI",
+         [](const PanelSample& s) {
+             s.Player()->curPos = s.plot;
+             return InState(PlayGameProcedure::WaitUsePropOrThrowDice);
+         }},
         {"UIMainUI:full", [](const PanelSample&) { return FullMainScreen(); }},
         {"UIMainUI:two", [](const PanelSample&) { return MainScreenOf(2); }},
         {"UIMainUI:three", [](const PanelSample&) { return MainScreenOf(3); }},

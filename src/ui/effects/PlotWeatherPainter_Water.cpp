@@ -65,7 +65,7 @@ void Painter::AddWarp(int columns, float mode, const std::function<Vector2(float
 
 // Light gathers where two trains of waves cancel each other.
 void Painter::DrawSunnyCaustics() {
-    constexpr int Rows = 15, Columns = 41;
+    constexpr int Rows = 71, Columns = 61;
     const float bright = settings.sunnyWaterKind == Pool ? 0.56f : 0.36f;
     const int first = draw.Count();
     for (int row = 0; row < Rows; ++row)

@@ -52,7 +52,7 @@ const bool registered = engine::Shader::Add("UIEffects/PlotWater", R"(
             vec2 shift = vec2(sin(rise + 3.0 * sin(17.0 * place.x)), 0.4 * sin(1.7 * rise)) * 0.0018;
             return Picture(uv.xy + shift * sin(3.1416 * uv.w) * size) * color;
         }
-        float time = _EffectTime * _WaveMotion.z, rows = uv.w * (26.0 + 34.0 * uv.w);
+        float time = _EffectTime * _WaveMotion.z, rows = uv.w * (16.0 + 14.0 * uv.w);
         float slow = sin(rows + 5.0 * place.x + 1.1 * time), quick = sin(1.9 * rows - 11.0 * place.x + 1.7 * time);
         vec2 shift = vec2(slow + 0.5 * quick, quick) * _WaveMotion.xy * (1.0 - 0.6 * uv.w);
         vec2 from = uv.xy + shift * size * Water(uv.xy + shift * size);  // never from the land

@@ -17,13 +17,11 @@ ZANTOR_CLASS(WeatherGallery, "WeatherGallery");
 
 void WeatherGallery::Bind(engine::Binder& bind) {
     bind("squares", squares);
-    bind("look", look);
 }
 
 void WeatherGallery::OnStarted() {
-    const bool night = look->GetText() == "night";
-    GameUtil::SetAlternatePlotBackground(night);
-    const std::string folder = night ? "Assets/Arts/UI/plotBg2/bg_" : "Assets/Arts/UI/plotBg/bg_";
+    const std::string folder =
+        GameUtil::UseAlternatePlotBackground() ? "Assets/Arts/UI/plotBg2/bg_" : "Assets/Arts/UI/plotBg/bg_";
     std::vector<std::string> pictures;
     std::istringstream names(squares->GetText());
     for (std::string name; names >> name;) pictures.push_back(folder + name + ".png");

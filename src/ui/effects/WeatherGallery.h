@@ -15,7 +15,6 @@ public:
 
 private:
     engine::Ref<engine::Text> squares;  // "bali mosike"; all without any
-    engine::Ref<engine::Text> look;     // "day" or "night"
 };
 
 }  // namespace Zantor
