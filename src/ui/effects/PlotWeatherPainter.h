@@ -127,7 +127,6 @@ private:
 
     void DrawSunnyWater();
     void DrawSunnyHeatWarp();
-    void DrawSunnyCaustics();
     void DrawSunnyRipples();
     void DrawSunnyGlints();
     // Draws a stretch of the picture again, for the shader to move.

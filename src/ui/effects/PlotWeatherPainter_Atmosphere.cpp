@@ -41,23 +41,16 @@ void Painter::DrawFog() {
 }
 
 void Painter::DrawWindStreaks() {
-    constexpr int Sections = 12;
     const bool strong = artwork.name == "bg_xianggang" || artwork.name == "bg_mangu";
     for (int i = 0; i < (strong ? 18 : 12); ++i) {
-        const auto number = static_cast<float>(i);
         const float x = Repeat(SeededNumber(i + 3200) + (0.09f + 0.04f * SeededNumber(i + 3100)) * time);
         const float length = (80 + 90 * SeededNumber(i + 3400)) * unit;
         const float alpha = EdgeFade(x) * fade * (strong ? 0.46f : 0.28f);
         const Vector2 head = ArtworkPoint({x, 0.35f + 0.5f * SeededNumber(i + 3300)});
-        Vector2 from = head;
-        for (int k = 1; k <= Sections; ++k) {
-            const float part = static_cast<float>(k) / Sections;
-            const Vector2 to(head.x - length * part,
-                             head.y + 13 * unit * std::sin(0.6f * time + Pi * part + number));
-            Line(from, to, (strong ? 6.0f : 4.0f) * unit,
-                 {0.88f, 0.96f, 1, alpha * std::sin(Pi * (part - 0.5f / Sections))});
-            from = to;
-        }
+        Ribbon(12, (strong ? 3.0f : 2.0f) * unit, 1, {0.88f, 0.96f, 1, alpha}, [&](float part) {
+            const float wave = std::sin(0.6f * time + Pi * part + static_cast<float>(i));
+            return head + Vector2(-length * part, 13 * unit * wave);
+        });
     }
 }
 

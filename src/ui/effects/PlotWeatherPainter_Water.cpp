@@ -1,5 +1,6 @@
-// Living water in the sunny pictures. A grid draws the picture's own water again, with waves in it; bands of
-// light, ripples and glints lie on top. The shader keeps all of it off the land ("UIEffects/PlotWater").
+// Living water in the sunny pictures. A grid draws the picture's own water again, with waves and bands of
+// light in it; ripples and glints lie on top. The shader keeps all of it off the land
+// ("UIEffects/PlotWater").
 #include <numbers>
 
 #include "ui/effects/EffectMath.h"
@@ -35,7 +36,6 @@ void Painter::DrawSunnyWater() {
     if (!artwork.water) return;
     const int start = draw.Count();
     AddWarp(33, WaterGrid, [&](float across, float depth) { return sunnyWater.Point(across, depth); });
-    DrawSunnyCaustics();
     DrawSunnyRipples();
     DrawSunnyGlints();
     MarkSunnyWaterVertices(start);
@@ -61,25 +61,6 @@ void Painter::AddWarp(int columns, float mode, const std::function<Vector2(float
             vertex.uv = Vector4(TextureUv(vertex.position), mode, depth);
         }
     draw.JoinRows(first, columns);
-}
-
-// Light gathers where two trains of waves cancel each other.
-void Painter::DrawSunnyCaustics() {
-    constexpr int Rows = 71, Columns = 61;
-    const float bright = settings.sunnyWaterKind == Pool ? 0.56f : 0.36f;
-    const int first = draw.Count();
-    for (int row = 0; row < Rows; ++row)
-        for (int column = 0; column < Columns; ++column) {
-            const float depth = static_cast<float>(row) / (Rows - 1);
-            const float across = static_cast<float>(column) / (Columns - 1);
-            const float waves =
-                std::sin(0.7f * time + 1.4f * std::sin(0.7f * time + 9 * depth) + 18 * across) +
-                std::sin(24 * depth - 7 * across - 0.56f * time);
-            draw.Vertex(ArtworkPoint(sunnyWater.Point(across, depth)),
-                        {0.85f, 1, 0.97f,
-                         EdgeFade(depth) * EdgeFade(across) * fade * std::exp(-12 * waves * waves) * bright});
-        }
-    draw.JoinRows(first, Columns);
 }
 
 // Short wavy lines that come closer, each a lit crest over its dark underside.

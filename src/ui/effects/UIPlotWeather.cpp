@@ -1,8 +1,11 @@
 #include "ui/effects/UIPlotWeather.h"
 
+#include <algorithm>
+
 #include "engine/assets/Catalogue.h"
 #include "engine/core/Clock.h"
 #include "engine/scene/Scene.h"
+#include "engine/ui/DrawList.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/LayoutElement.h"
 #include "game/GameUtil_Art.h"
@@ -35,11 +38,13 @@ bool IsAlternate(const std::string& name) {
 
 // The water is the picture's own, drawn again where the waves have moved it to. uv.z says what a vertex
 // belongs to: 0 a plain shape, 1 the water, 2 hot air, 3 a shape on the water. uv.w is how far away water or
-// air is. _WaveMotion: how far waves reach across and up, how fast they are, and how much light lies on them.
+// air is. _WaveMotion: how far waves reach across and up, how fast they are, and how much they shade it.
 const bool registered = engine::Shader::Add("UIEffects/PlotWater", R"(
     uniform float _EffectTime;
     uniform vec4 _SpriteUV = vec4(0.0, 0.0, 1.0, 1.0);
     uniform vec4 _WaveMotion;
+    uniform vec4 _WaterBounds;
+    uniform float _Caustics;
     uniform sampler2D _WaterMask;
     vec2 Artwork(vec2 place) { return (place - _SpriteUV.xy) / (_SpriteUV.zw - _SpriteUV.xy); }
     float Water(vec2 place) { return texture(_WaterMask, Artwork(place)).r; }
@@ -56,9 +61,22 @@ const bool registered = engine::Shader::Add("UIEffects/PlotWater", R"(
         float slow = sin(rows + 5.0 * place.x + 1.1 * time), quick = sin(1.9 * rows - 11.0 * place.x + 1.7 * time);
         vec2 shift = vec2(slow + 0.5 * quick, quick) * _WaveMotion.xy * (1.0 - 0.6 * uv.w);
         vec2 from = uv.xy + shift * size * Water(uv.xy + shift * size);  // never from the land
-        return vec4(Picture(from).rgb * (1.0 + _WaveMotion.w * slow * quick), Water(uv.xy)) * color;
+        vec3 water = Picture(from).rgb * (1.0 + _WaveMotion.w * slow * quick);
+        // Light gathers where two trains of waves cancel each other.
+        vec2 part = (place - _WaterBounds.xy) / _WaterBounds.zw;
+        float bend = 0.7 * _EffectTime + 1.4 * sin(0.7 * _EffectTime + 9.0 * part.y);
+        float waves = sin(bend + 18.0 * part.x) + sin(24.0 * part.y - 7.0 * part.x - 0.56 * _EffectTime);
+        water = mix(water, vec3(0.85, 1.0, 0.97), _Caustics * exp(-12.0 * waves * waves));
+        return vec4(water, Water(uv.xy)) * color;
     }
 )");
+
+// False while other panels cover all of it.
+bool IsSeen(const engine::Graphic& graphic) {
+    const auto& pieces = engine::DrawList::Of(graphic.Object().GetScene()).Result().pieces;
+    const auto piece = std::ranges::find(pieces, &graphic, &engine::Drawing::Piece::owner);
+    return piece == pieces.end() || !piece->bounds.IsEmpty();
+}
 
 engine::Vector4 WaveMotion(Settings::SunnyWaterKind kind) {
     switch (kind) {
@@ -114,16 +132,20 @@ void UIPlotWeather::OnUpdate() {
         const bool wet = artwork.UsesRegionalLayers() && artwork.Has(Settings::Water);
         sunnyWaterMask = wet ? UIPlotWaterMask::Create(name, alternate) : nullptr;
         artwork.water = sunnyWaterMask.get();
-        MarkAllDirty();
+        shownMoment = -1;
+        MarkVerticesDirty();
     }
     if (sprite) {
         artwork.size = sprite->Size();
         artwork.uv = sprite->Uv();
         artwork.color = background->Color();
     }
-    PrepareSunnyWaterMaterial();
     RefreshSunlightLayer();
-    if (artwork.settings.weather == Settings::None) return;
+    // Weather fills the whole picture anew, which is much work without a graphics card.
+    const auto moment = static_cast<long long>(engine::Clock::UnscaledTime() * MomentsPerSecond);
+    if (moment == shownMoment || artwork.settings.weather == Settings::None || !IsSeen(*background)) return;
+    shownMoment = moment;
+    PrepareSunnyWaterMaterial();
     MarkVerticesDirty();
     if (sunlightLayer) sunlightLayer->MarkVerticesDirty();
 }
@@ -135,6 +157,10 @@ void UIPlotWeather::PrepareSunnyWaterMaterial() {
     sunnyWaterMaterial->SetFloat("_EffectTime", Time());
     sunnyWaterMaterial->SetVector("_SpriteUV", {uv.x, uv.y, uv.Right(), uv.Top()});
     sunnyWaterMaterial->SetVector("_WaveMotion", WaveMotion(artwork.settings.sunnyWaterKind));
+    const engine::Rect& bounds = artwork.water->Bounds();
+    sunnyWaterMaterial->SetVector("_WaterBounds", {bounds.x, bounds.y, bounds.width, bounds.height});
+    const bool pool = artwork.settings.sunnyWaterKind == Settings::SunnyWaterKind::Pool;
+    sunnyWaterMaterial->SetFloat("_Caustics", pool ? 0.45f : 0.24f);
     sunnyWaterMaterial->SetTexture("_WaterMask", artwork.water->Texture());
     SetMaterial(sunnyWaterMaterial);
 }
