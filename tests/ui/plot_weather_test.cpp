@@ -30,7 +30,7 @@ protected:
         return engine::Catalogue::Load<engine::Sprite>("Assets/Arts/UI/" + look + "/" + name + ".png")
             .Result();
     }
-    const UIPlotWeather& Weather() const { return *image->Object().GetInChildren<UIPlotWeather>(); }
+    UIPlotWeather& Weather() const { return *image->Object().GetInChildren<UIPlotWeather>(); }
 
     engine::Image* image;
 };
@@ -125,6 +125,30 @@ TEST_F(PlotWeatherTest, MovesWaterOnlyWhereWaterIs) {
         }
     EXPECT_GT(moved[1], pixels[1] / 2);
     EXPECT_LT(moved[0], pixels[0] / 50) << "a little dust";
+}
+
+TEST_F(PlotWeatherTest, RestsWhileItIsCovered) {
+    engine::Window window(engine::Scene::App(), "test", 160, 90, engine::Window::Kind::Offscreen);
+    image->GetTransform().Stretch();
+    image->SetSprite(Picture("bg_dongjing", "plotBg"));
+    UIImageCover::Apply(image);
+    engine::SceneObject& cover = engine::Scene::App().CreateRect("cover", image->Object().Parent());
+    cover.GetTransform().Stretch();
+    cover.Add<engine::Image>().SetSprite(Picture("bg_beijing", "plotBg"));
+    const auto moves = [&] {
+        const auto place = [&] {
+            Step(0.1);
+            window.Pixels();
+            return Weather().DrawnMesh().vertices.at(0).position;
+        };
+        const Vector2 before = place();
+        return place() != before;
+    };
+    moves();  // the card learns that the cover is solid
+    EXPECT_FALSE(moves());
+    cover.SetActive(false);
+    moves();
+    EXPECT_TRUE(moves());
 }
 
 // Snow would jump when a gust begins or ends.

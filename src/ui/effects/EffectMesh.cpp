@@ -86,16 +86,18 @@ void EffectMesh::Line(Vector2 from, Vector2 to, float width, const Color& color,
     JoinRows(first, 2);
 }
 
-void EffectMesh::SoftLine(Vector2 from, Vector2 to, float reach, const Color& color) {
+void EffectMesh::SoftLine(Vector2 from, Vector2 to, float reach, const Color& color, float endAlpha) {
     if (reach <= 0) return;
     const Vector2 way = Direction(from, to), side = Vector2(-way.y, way.x) * reach;
-    const Color32 bright = color, gone = color.WithAlpha(0);
-    const int first = Count();
-    for (Vector2 end : {from, to}) {
+    const Color32 gone = color.WithAlpha(0);
+    const auto add = [&](Vector2 end, Color32 bright) {
         Put(end - side, gone);
         Put(end, bright);
         Put(end + side, gone);
-    }
+    };
+    const int first = Count();
+    add(from, color);
+    add(to, color.WithAlpha(color.a * endAlpha));
     JoinRows(first, 3);
 }
 

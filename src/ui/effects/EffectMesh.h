@@ -47,7 +47,8 @@ public:
     void Line(engine::Vector2 from, engine::Vector2 to, float width, const engine::Color& color,
               float endAlpha = 1);
     // Brightest in its middle and gone at this reach to either side.
-    void SoftLine(engine::Vector2 from, engine::Vector2 to, float reach, const engine::Color& color);
+    void SoftLine(engine::Vector2 from, engine::Vector2 to, float reach, const engine::Color& color,
+                  float endAlpha = 1);
 
     // Shafts, ribbons, rings, water: rows of equally many vertices. Each row is joined to the one before it.
     int Count() const { return mesh_.VertexCount(); }

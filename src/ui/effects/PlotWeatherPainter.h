@@ -69,7 +69,7 @@ private:
     void SunnyDisc(Vector2 center, Vector2 radius, const Color& color) { Disc(center, radius, color, 12); }
     void OrientedDisc(Vector2 center, Vector2 axis, float along, float across, const Color& color);
     void Line(Vector2 from, Vector2 to, float width, const Color& color) {
-        draw.Line(from, to, width, color, 0.2f);
+        draw.SoftLine(from, to, width, color, 0.2f);
     }
     void Cross(Vector2 center, Vector2 reach, float width, const Color& color);
     void Beam(Vector2 source, Vector2 end, float width, const Color& color);

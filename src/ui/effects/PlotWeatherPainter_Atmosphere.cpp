@@ -73,10 +73,8 @@ void Painter::DrawDrifting() {
             Disc(place, {2 * size, size}, shown);
             continue;
         }
-        const float angle = 2 * time + number;
-        const Vector2 along = Vector2(std::cos(angle), std::sin(angle)) * size;
-        Line(place - along, place + along, size * (0.4f + 0.6f * std::abs(std::sin(2.7f * time + number))),
-             shown);
+        SunnyPetal(place, size, 0.4f + 0.6f * std::abs(std::sin(2.7f * time + number)), 2 * time + number,
+                   shown, petals);
     }
 }
 

@@ -130,17 +130,20 @@ void Painter::DrawSunnyFoliage() {
 void Painter::SunnyPetal(Vector2 center, float size, float flip, float rotation, const Color& color,
                          bool petal) {
     constexpr int Corners = 12;
-    const Vector2 along = Vector2(std::cos(rotation), std::sin(rotation)) * size;
-    const Vector2 across = Vector2(-along.y, along.x) * flip;
-    const int middle = draw.Count();
-    draw.Vertex(center, Mix(color, {1, 1, 1, color.a}, 0.27f));
+    const Vector2 axis(std::cos(rotation), std::sin(rotation)), side(-axis.y, axis.x);
+    const Color light = Mix(color, {1, 1, 1, color.a}, 0.27f);
+    const int first = draw.Count();
     for (int k = 0; k <= Corners; ++k) {
-        const float angle = 2 * Pi * static_cast<float>(k) / Corners, sine = std::sin(angle);
-        const float width = petal ? 0.55f * (0.7f + 0.3f * std::cos(angle)) : 0.42f * std::abs(sine);
-        draw.Vertex(center + along * std::cos(angle) + across * (sine * width),
-                    color.WithAlpha(0.78f * color.a));
-        if (k > 0) mesh.AddTriangle(middle, middle + k, middle + k + 1);
+        const float angle = 2 * Pi * static_cast<float>(k) / Corners;
+        const float cosine = std::cos(angle), sine = std::sin(angle);
+        const float width = petal ? 0.55f * (0.7f + 0.3f * cosine) : 0.42f * std::abs(sine);
+        const Vector2 rim = center + (axis * cosine + side * (sine * width * flip)) * size;
+        const Vector2 outwards = glm::normalize(axis * (0.3f * cosine) + side * sine);
+        draw.Vertex(center, light);
+        draw.Vertex(rim, color.WithAlpha(0.78f * color.a));
+        draw.Vertex(rim + outwards * (1.5f * unit), color.WithAlpha(0));
     }
+    draw.JoinRows(first, 3);
 }
 
 void Painter::DrawSunnyFountain() {

@@ -160,7 +160,7 @@ void UIPlotWeather::PrepareSunnyWaterMaterial() {
     const engine::Rect& bounds = artwork.water->Bounds();
     sunnyWaterMaterial->SetVector("_WaterBounds", {bounds.x, bounds.y, bounds.width, bounds.height});
     const bool pool = artwork.settings.sunnyWaterKind == Settings::SunnyWaterKind::Pool;
-    sunnyWaterMaterial->SetFloat("_Caustics", pool ? 0.45f : 0.24f);
+    sunnyWaterMaterial->SetFloat("_Caustics", pool ? 0.32f : 0.2f);
     sunnyWaterMaterial->SetTexture("_WaterMask", artwork.water->Texture());
     SetMaterial(sunnyWaterMaterial);
 }
