@@ -6,6 +6,7 @@
 #include "engine/ui/Image.h"
 #include "game/GameUtil_Art.h"
 #include "support/Harness.h"
+#include "ui/effects/PlotSunlightSettings.h"
 #include "ui/effects/UIPlotSunlight.h"
 #include "ui/effects/UIPlotWaterMask.h"
 #include "ui/effects/UIPlotWeather.h"
@@ -149,6 +150,31 @@ TEST_F(PlotWeatherTest, RestsWhileItIsCovered) {
     cover.SetActive(false);
     moves();
     EXPECT_TRUE(moves());
+}
+
+// Whatever way of blending is chosen: no light changes nothing, and half of it is between nothing and all.
+TEST_F(PlotWeatherTest, BlendsSunlightWithThePicture) {
+    engine::Window window(engine::Scene::App(), "test", 16, 9, engine::Window::Kind::Offscreen);
+    image->GetTransform().Stretch();
+    image->SetColor({0.4f, 0.4f, 0.4f, 1});
+    engine::SceneObject& object = engine::Scene::App().CreateRect("light", &image->Object());
+    object.GetTransform().Stretch();
+    auto& light = object.Add<engine::Image>();
+    light.SetMaterial(engine::Material::Create("UIEffects/PlotSunlight"));
+    using enum PlotSunlightBlendMode;
+    const std::tuple<PlotSunlightBlendMode, float, float> cases[] = {{Normal, 0.65f, 0.9f},
+                                                                     {Multiply, 0.38f, 0.36f},
+                                                                     {Screen, 0.67f, 0.94f},
+                                                                     {Lighten, 0.45f, 0.9f},
+                                                                     {Additive, 0.85f, 1.0f}};
+    for (const auto& [mode, half, all] : cases) {
+        UIPlotSunlight::ApplySettings(*light.Material(), {.blendMode = mode, .intensity = 1});
+        for (const auto& [alpha, expected] : {std::pair(0.0f, 0.4f), {0.5f, half}, {1.0f, all}}) {
+            light.SetColor({0.9f, 0.9f, 0.9f, alpha});
+            EXPECT_NEAR(window.Pixels()->PixelAt(8, 4).r, expected * 255, 2)
+                << "way " << static_cast<int>(mode) << ", light " << alpha;
+        }
+    }
 }
 
 // Snow would jump when a gust begins or ends.

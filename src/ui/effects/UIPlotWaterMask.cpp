@@ -146,20 +146,25 @@ void Mask::Rasterize(const Region& region) {
 }
 
 // Water fades in over four texels from the shore; nothing is added outside. Each texel's distance is one more
-// than its nearest neighbour's, found in one pass upwards and one back.
+// than its nearest neighbour's, found in one pass upwards and one back. Only rows with water are looked at.
 void Mask::FeatherInward() {
     constexpr int Reach = 4;
-    for (auto& pixel : pixels_) pixel = pixel ? Reach : 0;
+    const int low = std::max(static_cast<int>(bounds_.y * Height) - 1, 0);
+    const int high = std::min(static_cast<int>(bounds_.Top() * Height) + 1, Height - 1);
+    const auto begin = pixels_.begin() + low * Width, end = pixels_.begin() + (high + 1) * Width;
+    std::transform(begin, end, begin, [](std::uint8_t pixel) { return pixel ? Reach : 0; });
     const auto lower = [&](int at, int beside, int row) {
         const int nearest = std::min({pixels_[at + beside], pixels_[at + row], pixels_[at + row + beside]});
         pixels_[at] = static_cast<std::uint8_t>(std::min<int>(pixels_[at], nearest + 1));
     };
-    for (int row = 1; row < Height; ++row)
+    for (int row = low + 1; row <= high; ++row)
         for (int column = 1; column < Width; ++column) lower(row * Width + column, -1, -Width);
-    for (int row = Height - 2; row >= 0; --row)
+    for (int row = high - 1; row >= low; --row)
         for (int column = Width - 2; column >= 0; --column) lower(row * Width + column, 1, Width);
-    for (auto& pixel : pixels_)
-        pixel = static_cast<std::uint8_t>(255 * SmoothStep(static_cast<float>(pixel) / Reach));
+    std::array<std::uint8_t, Reach + 1> covers;
+    for (int distance = 0; distance <= Reach; ++distance)
+        covers[distance] = static_cast<std::uint8_t>(255 * SmoothStep(static_cast<float>(distance) / Reach));
+    std::transform(begin, end, begin, [&](std::uint8_t distance) { return covers[distance]; });
 }
 
 float Mask::Sample(Vector2 uv) const {

@@ -54,7 +54,7 @@ const bool registered = engine::Shader::Add("UIEffects/PlotWater", R"(
         vec2 place = Artwork(uv.xy), size = _SpriteUV.zw - _SpriteUV.xy;
         if (uv.z > 1.5) {
             float rise = 70.0 * place.y - 5.0 * _EffectTime;
-            vec2 shift = vec2(sin(rise + 3.0 * sin(17.0 * place.x)), 0.4 * sin(1.7 * rise)) * 0.0018;
+            vec2 shift = vec2(sin(rise + 3.0 * sin(17.0 * place.x)), 0.4 * sin(1.7 * rise)) * 0.0009;
             return Picture(uv.xy + shift * sin(3.1416 * uv.w) * size) * color;
         }
         float time = _EffectTime * _WaveMotion.z, rows = uv.w * (16.0 + 14.0 * uv.w);
