@@ -7,6 +7,7 @@
 #include "game/model/PlayerMgr.h"
 #include "game/model/PlotData.h"
 #include "game/model/PlotMgr.h"
+#include "led/engine/LedMgr.h"
 #include "led/sequences/LedSequenceRunner.h"
 #include "ui/panels/cards/UIDanGongParam.h"
 #include "ui/panels/cards/UIDaoDanAnimParam.h"
@@ -59,6 +60,15 @@ Routine ChooseTaxi() {
         co_await engine::Seconds(1);
     }
 }
+void Lay(int square, bool PlotData::* trap) {
+    const auto plot = Control().PlotMgr().GetPlotData(square);
+    (*plot).*trap = true;
+    LedMgr::Instance()->BoardLedController().SetPlotTrapColor(plot);
+}
+void PutPet(int square) {
+    Seat(0)->hasPetBarrier = true;
+    Seat(0)->petBarrierPos = square;
+}
 
 // Lights that follow a panel last as long as it does.
 Routine OnPanel(std::string panel, std::shared_ptr<PanelParam> param) {
@@ -94,12 +104,59 @@ const std::vector<LightSample>& LightSample::All() {
         {"passive", [] { return Runner::RolePassiveTriggerBlink(5, RoleId::JumpFrog); }},
 
         // --- Traps
+        {"pet_hit",
+         [] {
+             PutPet(9);
+             return Runner::PetBarrierHit(9);
+         }},
+        {"pet_follow",
+         [] {
+             PutPet(13);
+             return Runner::PetBarrierFollow(4, 13, true, 9);
+         }},
+        {"roadblock_lay",
+         [] {
+             Lay(5, &PlotData::isHasLuZhang);
+             return Runner::UseLuZhangCard(Seat(0));
+         }},
+        {"roadblock_trigger", [] { return Runner::LuZhangTrigger(5, 11, true, nullptr); }},
+        {"return_wall", [] { return Runner::ReturnWallUseCard(5); }},
+        {"return_wall_trigger", [] { return Runner::ReturnWallTrigger(5, 11, 7, true, nullptr); }, {7}},
+
+        // --- Mines
         {"mine_bury",
          [] {
-             At(5).isHasDilei = true;
+             Lay(5, &PlotData::isHasDilei);
              return Runner::DileiBury(5);
          }},
         {"mine_trigger", [] { return Runner::DileiTrigger(5); }},
+        {"duck_mine",
+         [] {
+             At(8).bombDuckDileiOwnerRoleId = RoleId::BombDuck;
+             return Runner::BombDuckPassiveMineBury(8);
+         }},
+        {"duck_mine_line",
+         [] {
+             const auto line = Plots({1, 2, 3, 4, 5, 6, 7, 8});
+             for (const auto& plot : line) plot->bombDuckDileiOwnerRoleId = RoleId::BombDuck;
+             return Runner::BombDuckLineMineBury(5, line);
+         }},
+
+        // --- ExplosivePack
+        {"pack_deploy",
+         [] {
+             Lay(5, &PlotData::isHasZhaYaoBao);
+             return Runner::DeployZhaYaoBao(5);
+         }},
+        {"pack_path",
+         [] {
+             Lay(10, &PlotData::isHasZhaYaoBao);
+             return Runner::TriggerZhaYaoBaoPath(10, 5, 14, true, nullptr);
+         }},
+        {"pack_explosion", [] { return Runner::TriggerZhaYaoBao(5, -1, -1, true, nullptr); }},
+
+        // --- Sweep
+        {"sweep", [] { return Runner::SaoZhangUseCard(5, Plots({6, 7, 8, 9, 10, 11}), true, {{11}}); }},
 
         // --- RoundEffects
         {"street_double",

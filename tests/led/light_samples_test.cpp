@@ -29,18 +29,15 @@ protected:
 TEST_P(LightSamplesTest, GiveTheBoardBackWheneverTheyEnd) {
     Connect();
     Begin(4);
-    auto running = Play();
-    const double started = engine::Clock::Time();
-    EXPECT_TRUE(StepUntil(20, [&] { return !running.IsRunning(); }, Frame));
-    const double seconds = engine::Clock::Time() - started;
+    const auto whole = Play();
+    EXPECT_TRUE(StepUntil(20, [&] { return !whole.IsRunning(); }, Frame));
     ExpectRest("its end", GetParam().staysLit);
-    for (double after = 0; after < seconds && !HasFailure(); after += 0.15) {
-        running = Play();
+    for (double after = 0; !HasFailure(); after += 0.15) {
+        const auto cut = Play();
         StepFor(after, Frame);
-        const bool hadEnded = !running.IsRunning();
-        running.Stop();
-        ExpectRest(engine::Format("a stop at {0:F2} s", after),
-                   hadEnded ? GetParam().staysLit : std::vector<int>());
+        if (!cut.IsRunning()) break;
+        cut.Stop();
+        ExpectRest(engine::Format("a stop at {0:F2} s", after));
     }
 }
 

@@ -119,6 +119,7 @@ public:
     static Squares GetPlotSquares(const Plots& plots);
     static Squares GetCandidatePlayerSquares(const Players& players);
     static Squares GetUniqueSquares(const Squares& squares);
+    static std::string JoinSquares(const Squares& squares, const char* separator = ",");  // for the log
 
     // Off stands for the resting colour of each square, here and in every path write.
     static void SetPathColor(int startSquare, int count, bool clockwise, RGBColor color);
@@ -330,25 +331,41 @@ public:
     static Routine UseBaoHuZhaoCard(Player player);
     static Routine RolePassiveTriggerBlink(int square, int roleId);
 
-    // --- Traps
+    // --- Traps: pets, roadblocks and trip wires, and the wall that sends pieces back
     static void RefreshPetBarrierSquare(int square);
     static Routine PetBarrierHit(int square);
     static Routine PetBarrierFollow(int fromSquare, int targetSquare, bool clockwise, int ownerMoveSteps);
     static Routine UseLuZhangCard(Player player);
+    static Routine LuZhangCard(int square);
     static Routine LuZhangTrigger(int startSquare, int square, bool clockwise, Action onComplete);
+    // The path stays lit, for its caller to clear.
+    static Routine PlayTrapApproach(std::string effectName, int startSquare, int approachSquare,
+                                    int pathCount, bool clockwise);
+    static Routine ReturnWallUseCard(int square);
+    static Routine ReturnWallTrigger(int startSquare, int wallSquare, int finalSquare, bool clockwise,
+                                     Action onComplete);
+
+    // --- Mines
     static Routine DileiBury(int mineSquare);
     static Routine DileiTrigger(int mineSquare);
     static Routine BombDuckPassiveMineBury(int mineSquare);
     static Routine BombDuckLineMineBury(int currentSquare, Plots minePlots);
+
+    // --- ExplosivePack
     static Routine DeployZhaYaoBao(int square);
+    static void StopZhaYaoBaoArmedBreath(int square);
     static Routine TriggerZhaYaoBao(int explosiveSquare, int startSquare, int targetSquare, bool clockwise,
                                     Action onComplete);
     static Routine TriggerZhaYaoBaoPath(int explosiveSquare, int startSquare, int targetSquare,
                                         bool clockwise, Action onComplete);
+    // Opens the panel of the explosion, which completes it when it closes.
     static Routine TriggerZhaYaoBaoExplosion(int explosiveSquare, Action onComplete);
+
+    // --- Sweep
     // No snapshot: the plots tell where the traps lie; an empty one: there are none.
     static Routine SaoZhangUseCard(int casterSquare, Plots forwardPlots, bool clockwise,
                                    std::optional<Squares> trapSquaresSnapshot);
+    static Routine SaoZhangClearTrapFromCaster(int casterSquare, int obstacleSquare, bool clockwise);
 
     // --- RoundEffects: what lies on streets for some rounds
     static Routine XieYeUseCard(Plots plots);
@@ -462,6 +479,10 @@ private:
                                       int token);
     static Routine PlayPickUpPathSweep(LitPath path, int token);
     static Routine PlayArrivePickUpTailSweep(LitPath path);
+
+    static void ReleasePetPath(int startSquare, int count, bool clockwise);
+    static Routine PlayReboundPath(Squares path);
+    static Routine ZhaYaoBaoMovePathToExplosive(Squares movePath, int explosiveSquare, bool clockwise);
 
     static void StopCurrentPositionBreathAtSquare(int square);
     static LedColors CreatePropertyStreetTerritoryState(int ownerRoleId, const Squares& squares,

@@ -47,12 +47,6 @@ RGBColor Scale(RGBColor color, float brightness) {
     return LedColorPalette::Scale(color, brightness);
 }
 
-std::string Join(const std::vector<int>& squares) {
-    std::string text;
-    for (const int square : squares) text += (text.empty() ? "" : ", ") + std::to_string(square);
-    return text;
-}
-
 }  // namespace
 
 LedSequenceRunner::Plots LedSequenceRunner::NormalizeStreetDestroyPlots(const Plots& plots) {
@@ -138,7 +132,7 @@ Routine LedSequenceRunner::PropertyStreetDestroy(int casterRoleId, int casterSqu
     used = GetUniqueSquares(used);
     const Finally restore([used] { ClearPathSquares(used); });
     LogInfo("[Lighting][StreetDestroy demo49] start casterRole={0}, caster={1}, street=[{2}], affected=[{3}]",
-            casterRoleId, casterSquare, Join(streetSquares), Join(affected));
+            casterRoleId, casterSquare, JoinSquares(streetSquares, ", "), JoinSquares(affected, ", "));
 
     co_await StreetDestroyCasterCharge(casterSquare);
     co_await StreetDestroyStreetLock(casterSquare, streetSquares, scanPath);

@@ -268,6 +268,7 @@ void LedSequenceRunner::RefreshAmbientPositionLights() {
         if (plot && plot->HasPetBarrier() && store.GetColor(led) != Path::WarningRed && isFree(led)) {
             lights.SetColor(led, Path::WarningRed);
         }
+        if (_state.DuckMinesBeingLaid.contains(square)) continue;
         // A mine may also have been laid while they were hidden.
         const bool isHiddenMine =
             plot && plot->IsHasBombDuckDiLei() && store.GetColor(led) != restingColor(square, plot);
