@@ -119,7 +119,6 @@ public:
     static Squares GetPlotSquares(const Plots& plots);
     static Squares GetCandidatePlayerSquares(const Players& players);
     static Squares GetUniqueSquares(const Squares& squares);
-    static std::string JoinSquares(const Squares& squares, const char* separator = ",");  // for the log
 
     // Off stands for the resting colour of each square, here and in every path write.
     static void SetPathColor(int startSquare, int count, bool clockwise, RGBColor color);

@@ -132,7 +132,7 @@ Routine LedSequenceRunner::PropertyStreetDestroy(int casterRoleId, int casterSqu
     used = GetUniqueSquares(used);
     const Finally restore([used] { ClearPathSquares(used); });
     LogInfo("[Lighting][StreetDestroy demo49] start casterRole={0}, caster={1}, street=[{2}], affected=[{3}]",
-            casterRoleId, casterSquare, JoinSquares(streetSquares, ", "), JoinSquares(affected, ", "));
+            casterRoleId, casterSquare, JoinSquares(streetSquares), JoinSquares(affected));
 
     co_await StreetDestroyCasterCharge(casterSquare);
     co_await StreetDestroyStreetLock(casterSquare, streetSquares, scanPath);

@@ -83,12 +83,6 @@ void LedSequenceRunner::AddRestoredPathColor(LedColors& colors, int square) {
         GetRestoredMovementPathColor(square, GetPlotRoundEffectColor(GetPlotDataBySquare(square))));
 }
 
-std::string LedSequenceRunner::JoinSquares(const Squares& squares, const char* separator) {
-    std::string text;
-    for (const int square : squares) text += (text.empty() ? "" : separator) + std::to_string(square);
-    return text;
-}
-
 void LedSequenceRunner::SetPathSquares(const Squares& squares, RGBColor color) {
     LedColors colors;
     for (const int square : squares) {

@@ -56,8 +56,8 @@ Routine LedSequenceRunner::SaoZhangUseCard(int casterSquare, Plots forwardPlots,
     Squares used = {casterSquare};
     used.insert(used.end(), scanPath.begin(), scanPath.end());
     Finally restore([used] { SetPathSquares(used, Off); });
-    LogInfo("[灯效][清除障碍] 开始 施法者={0}, 扫描=[{1}], 障碍=[{2}]", casterSquare,
-            JoinSquares(scanPath, ", "), JoinSquares(traps, ", "));
+    LogInfo("[灯效][清除障碍] 开始 施法者={0}, 扫描=[{1}], 障碍=[{2}]", casterSquare, JoinSquares(scanPath),
+            JoinSquares(traps));
     if (!traps.empty()) {
         SetPathSquares(traps, TrapHintRed);
         co_await SaoZhangClearTrapFromCaster(casterSquare, traps.back(), clockwise);

@@ -29,10 +29,6 @@ constexpr RGBColor ReturnWallIdleColor = {255, 0, 0}, ReturnWallRippleColor = {3
 constexpr RGBColor ReturnWallConfirmColor = {240, 208, 255}, ReturnWallTrailColor = {34, 15, 71};
 constexpr RGBColor ReturnWallFinalColor = {89, 89, 89};
 
-Squares SidesOf(int square) {
-    return {LedAddressing::NormalizeSquare(square - 1), LedAddressing::NormalizeSquare(square + 1)};
-}
-
 void SetGate(int square, RGBColor center, RGBColor sides) {
     LedAppEffectRunner::Instance().SetMany({{LedAddressing::PathLed(square - 1), sides},
                                             {LedAddressing::PathLed(square), center},
@@ -137,7 +133,7 @@ Routine LedSequenceRunner::LuZhangCard(int square) {
     co_await Seconds(0.12);
     SetGate(square, Path::BarrierBluePurple, LuZhangSideColor);
     co_await Seconds(0.25);
-    SetPathSquares(SidesOf(square), Off);
+    SetPathSquares(GetNeighbours(square), Off);
 
     const LedEffects blink(LedEffect(LedBoardEffectAdapter::Instance().StartBlink(
         square, Path::BarrierBluePurple, LuZhangIdleColor, LuZhangIdleBlinkMs, LuZhangBlinkDutyPct, 2)));
@@ -216,7 +212,7 @@ Routine LedSequenceRunner::ReturnWallTrigger(int startSquare, int wallSquare, in
     co_await FlashPathLed(wallSquare, Path::White, 2, 0.08f, 0.06f);
     SetGate(wallSquare, Path::White, ReturnWallRippleColor);
     co_await Seconds(0.12);
-    SetPathSquares(SidesOf(wallSquare), Off);
+    SetPathSquares(GetNeighbours(wallSquare), Off);
     for (const RGBColor color : {Path::White, Path::BarrierBluePurple, Path::SpacePurple}) {
         SetPathSquares({wallSquare}, color);
         co_await Seconds(0.25 / 3);
