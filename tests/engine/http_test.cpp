@@ -1,0 +1,141 @@
+#include "engine/platform/Http.h"
+
+#include <chrono>
+#include <filesystem>
+#include <thread>
+
+#include "engine/core/Files.h"
+#include "simulator/LocalServer.h"
+#include "support/Harness.h"
+
+namespace engine {
+namespace {
+
+using simulator::LocalServer;
+
+class HttpTest : public EngineTest {
+protected:
+    std::unique_ptr<HttpAnswer> Ask(HttpRequest request) {
+        if (!request.timeout) request.timeout = 10;
+        auto answer = Http::Send(std::move(request));
+        while (!answer->Done()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        return answer;
+    }
+
+    std::string file = JoinPath(Files::MemoryFolder, "download");
+};
+
+TEST_F(HttpTest, FetchesIntoMemoryAndIntoAFile) {
+    LocalServer server;
+    std::string large(9'000'000, 'x');
+    server.Put("/large", LocalServer::Ok(large));
+    server.Put("/moved", "HTTP/1.1 302 Found\r\nLocation: /large\r\nContent-Length: 4\r\n\r\ngone");
+
+    auto inMemory = Ask({.url = server.Url("/moved?t=1"), .headers = {"User-Agent: Zantor/1.0"}});
+    EXPECT_EQ(inMemory->result, HttpResult::Success) << inMemory->error;
+    EXPECT_EQ(inMemory->status, 200);
+    EXPECT_EQ(inMemory->Header("content-length"), "9000000");
+    EXPECT_TRUE(inMemory->body == large);
+    EXPECT_THAT(server.Requests().front(), testing::HasSubstr("User-Agent: Zantor/1.0\r\n"));
+
+    Files::Write(file, "what was there before");
+    auto inFile = Ask({.url = server.Url("/large"), .file = file});
+    EXPECT_EQ(inFile->result, HttpResult::Success) << inFile->error;
+    EXPECT_EQ(inFile->received, large.size());
+    EXPECT_TRUE(inFile->body.empty());
+    EXPECT_TRUE(Files::Read(file) == large);
+}
+
+TEST_F(HttpTest, SaysWhatWentWrongAndLeavesNoFile) {
+    LocalServer server;
+    server.Put("/cut", "HTTP/1.1 200 OK\r\nContent-Length: 1000\r\n\r\nonly this");
+    server.Put("/noise", "good evening");
+    struct Case {
+        std::string url;
+        HttpResult result;
+        int status;
+        const char* error;
+    } cases[] = {
+        {server.Url("/none"), HttpResult::ErrorStatus, 404, "HTTP 404 Not Found"},
+        {server.Url("/cut"), HttpResult::ConnectionError, 200, "bytes remaining"},
+        {server.Url("/noise"), HttpResult::ConnectionError, 0, "HTTP/0.9"},
+        {"http://127.0.0.1:1/closed", HttpResult::ConnectionError, 0, "connect"},
+        {"file:///etc/hostname", HttpResult::ConnectionError, 0, "rotocol"},
+        {"", HttpResult::ConnectionError, 0, "URL"},
+    };
+    for (auto& [url, result, status, error] : cases) {
+        auto answer = Ask({.url = url, .file = file});
+        EXPECT_EQ(answer->result, result) << url;
+        EXPECT_EQ(answer->status, status) << url;
+        EXPECT_THAT(answer->error, testing::HasSubstr(error)) << url;
+        EXPECT_FALSE(Files::Exists(file)) << url;
+    }
+    EXPECT_EQ(Ask({.url = server.Url("/none")})->body, "No, no");
+}
+
+TEST_F(HttpTest, EndsWhenTimeIsUpOrNobodyWaits) {
+    LocalServer server;
+    server.Put("/silent", "");
+    auto late = Ask({.url = server.Url("/silent"), .timeout = 0.1, .file = file});
+    EXPECT_EQ(late->result, HttpResult::ConnectionError);
+    EXPECT_THAT(late->error, testing::HasSubstr("timed out"));
+
+    auto given = Http::Send({.url = server.Url("/silent"), .file = file});
+    EXPECT_FALSE(given->Done());
+    EXPECT_TRUE(Files::Exists(file));
+    given->Abort();
+    EXPECT_TRUE(given->Done());
+    EXPECT_EQ(given->result, HttpResult::Aborted);
+    EXPECT_FALSE(Files::Exists(file));
+}
+
+TEST_F(HttpTest, SendsBodiesAndForms) {
+    LocalServer server;
+    server.Put("/in", LocalServer::Ok("thanks"));
+    std::string large(1'000'000, 'y');
+    Ask({.url = server.Url("/in"),
+         .method = "PUT",
+         .headers = {"Content-Type: text/plain"},
+         .body = "ab\ncd"});
+    Ask({.url = server.Url("/in"), .method = "POST", .body = large});
+    Ask({.url = server.Url("/in"),
+         .method = "POST",
+         .form = {{"file", "zipped", "log.zip", "application/zip"}, {"device", "phone"}}});
+
+    auto requests = server.Requests();
+    ASSERT_EQ(requests.size(), 3u);
+    EXPECT_TRUE(requests[0].starts_with("PUT /in "));
+    EXPECT_THAT(requests[0], testing::HasSubstr("Content-Type: text/plain\r\n"));
+    EXPECT_TRUE(requests[0].ends_with("\r\n\r\nab\ncd"));
+    EXPECT_TRUE(requests[1].ends_with("\r\n\r\n" + large));
+    EXPECT_TRUE(requests[2].starts_with("POST /in "));
+    EXPECT_THAT(
+        requests[2],
+        testing::HasSubstr(
+            "name=\"file\"; filename=\"log.zip\"\r\nContent-Type: application/zip\r\n\r\nzipped\r\n"));
+    EXPECT_THAT(requests[2], testing::HasSubstr("name=\"device\"\r\n\r\nphone\r\n"));
+}
+
+TEST_F(HttpTest, BelievesOnlyServersWhoseCertificateFits) {
+    std::string trusted =
+        std::filesystem::temp_directory_path() / ("zantor_http_" + std::to_string(getpid()) + ".pem");
+    Finally clean([&] { Files::Delete(trusted); });
+
+    LocalServer server("127.0.0.1");
+    server.Put("/", LocalServer::Ok("hello"));
+    EXPECT_EQ(Ask({.url = server.Url("/")})->result, HttpResult::ConnectionError)
+        << "signed by nobody we know";
+    Files::Write(trusted, server.Certificate());
+    EXPECT_EQ(Ask({.url = server.Url("/"), .authorities = trusted})->body, "hello");
+
+    LocalServer other("example.org");
+    other.Put("/", LocalServer::Ok("hello"));
+    Files::Write(trusted, other.Certificate());
+    auto answer = Ask({.url = other.Url("/"), .authorities = trusted});
+    EXPECT_EQ(answer->result, HttpResult::ConnectionError) << "made for another host";
+    EXPECT_TRUE(answer->body.empty());
+    EXPECT_TRUE(other.Requests().empty());
+}
+
+}  // namespace
+}  // namespace engine
