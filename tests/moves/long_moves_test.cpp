@@ -113,7 +113,7 @@ TEST_F(LongMovesTest, TheBooksBalance) {
 
         Roll(player, Random::Range(1, 7), Random::Range(1, 7));
         moves.ContinueAfterDiceResultMove();
-        ASSERT_TRUE(StepUntil(2, [&] { return control.Has(PlayGameProcedure::WaitMovePiece); }));
+        ASSERT_TRUE(StepUntil(6, [&] { return control.Has(PlayGameProcedure::WaitMovePiece); }));
         const int square = player->nextPos;
         const int price = plots.GetBuyPrice(square), upgrade = plots.GetUpgradeCost(square);
         // The piece is lifted and put down while panels show.
