@@ -101,7 +101,8 @@ int Run(Options options) {
         }
         const bool closed = window.WantsToClose() || (table.GetWindow() && table.GetWindow()->WantsToClose());
         if (closed || Clock::RealTime() >= options.seconds) Device::Quit();
-        next = std::max(next + std::chrono::microseconds(16'600), std::chrono::steady_clock::now());
+        next = std::max(next + std::chrono::microseconds(996'000 / std::max(Device::FrameRate(), 1)),
+                        std::chrono::steady_clock::now());
         std::this_thread::sleep_until(next);
     }
     bool saved = options.picture.empty() || window.SavePng(options.picture);

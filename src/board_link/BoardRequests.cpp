@@ -92,7 +92,10 @@ bool BoardRequests::SendRequestInternal(const QueuedRequest& queued) {
             timing->SentAt = timing->Now();
         }
         sent = Transmit(bytes);
-        if (timing) timing->SendCallMs = timing->ElapsedMs(timing->SentAt);
+        if (timing) {
+            timing->SendCallMs = timing->ElapsedMs(timing->SentAt);
+            timing->Sent = sent;
+        }
     } catch (const std::exception& error) {
         LogError("发送请求异常: {0}", error.what());
     }

@@ -29,6 +29,7 @@ namespace Zantor {
 struct FirmwareRequestTiming {
     std::int64_t EnqueuedAt = Now();  // when it was decided to send
     std::int64_t SentAt = 0;
+    bool Sent = false;  // it went out: a queued request may never do so
     int WireBytes = 0;
     double QueueMs = 0, SendCallMs = 0;
     double ResponseMs = 0;    // from the sending to the answer

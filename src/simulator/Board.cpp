@@ -1,5 +1,7 @@
 #include "simulator/Board.h"
 
+#include "engine/core/Files.h"
+#include "engine/core/Json.h"
 #include "engine/core/Log.h"
 #include "protocol/Messages.h"
 
@@ -44,6 +46,33 @@ Version ImageVersion(std::string_view image) {
     };
     return MakeVersion(number(ImageVersionAt, 1), number(ImageVersionAt + 1, 1),
                        number(ImageVersionAt + 2, 2), number(ImageVersionAt + 4, 4));
+}
+
+// A controller as it stands in the file. The bytes of its new image lie beside it, since they come one by
+// one.
+struct StoredController {
+    std::vector<std::uint32_t> firmware;
+    std::uint32_t size = 0, crc = 0;
+
+    template <class Visitor>
+    void Members(Visitor& visit) {
+        visit("firmware", firmware);
+        visit("size", size);
+        visit("crc", crc);
+    }
+};
+struct StoredBoard {
+    StoredController main, rf;
+
+    template <class Visitor>
+    void Members(Visitor& visit) {
+        visit("main", main);
+        visit("rf", rf);
+    }
+};
+
+std::string ImageFile(const std::string& file, const Controller& part) {
+    return file + (part.type == MAIN ? ".main" : ".rf");
 }
 
 }  // namespace
@@ -94,7 +123,45 @@ void Board::Notify(Notification notification) {
 }
 
 void Board::SetFirmware(DeviceType part, int major, int minor, int patch, int build) {
-    (part == MAIN ? main_ : radio_).firmware = MakeVersion(major, minor, patch, build);
+    Part(part).firmware = MakeVersion(major, minor, patch, build);
+    Store();
+}
+
+void Board::Forget(DeviceType part, std::size_t bytes) {
+    std::string& data = Part(part).transfer.data;
+    data.resize(data.size() - std::min(bytes, data.size()));
+    Store();
+}
+
+void Board::KeepIn(const std::string& file) {
+    file_ = file;
+    if (!engine::Files::Exists(file)) return Store();
+    engine::Guarded("reading the board's memory", [&] {
+        const auto stored = engine::FromJson<StoredBoard>(engine::Json::Parse(engine::Files::Read(file)));
+        for (Controller* part : {&main_, &radio_}) {
+            const StoredController& from = part == &main_ ? stored.main : stored.rf;
+            const auto& numbers = from.firmware;
+            if (numbers.size() == 4)
+                part->firmware = MakeVersion(numbers[0], numbers[1], numbers[2], numbers[3]);
+            part->transfer = {from.size, from.crc, engine::Files::Read(ImageFile(file, *part))};
+        }
+    });
+}
+
+void Board::Store() const {
+    if (file_.empty()) return;
+    engine::Guarded("writing the board's memory", [this] {
+        StoredBoard board;
+        for (const Controller* part : {&main_, &radio_}) {
+            const Version& version = part->firmware;
+            (part == &main_ ? board.main : board.rf) = {
+                {version.major(), version.minor(), version.patch(), version.build()},
+                part->transfer.size,
+                part->transfer.crc};
+            engine::Files::Write(ImageFile(file_, *part), part->transfer.data);
+        }
+        engine::Files::WriteWhole(file_, engine::WriteJson(board));
+    });
 }
 
 void Board::Answer(const Request& request, Response& response) {
@@ -236,6 +303,7 @@ void Board::AnswerTransfer(const Request& request, Response& response) {
         bool complete = transfer.size >= ImageHeaderSize && transfer.data.size() == transfer.size &&
                         Crc32(transfer.data) == transfer.crc;
         if (!complete) return response.set_status(ERROR_FAIL);
+        if (std::exchange(part->confirmsLate, false)) response.set_status(ERROR_TIMEOUT);
         schedule_.After(2 * AnswerSeconds,
                         [this, part, version = ImageVersion(transfer.data)] { RestartInto(*part, version); });
         return;
@@ -251,6 +319,9 @@ void Board::AnswerTransfer(const Request& request, Response& response) {
             return response.set_status(ERROR_PARAM);
         }
         transfer.data += write.data();
+        if (!file_.empty())
+            engine::Guarded("writing the board's memory",
+                            [&] { engine::Files::Append(ImageFile(file_, *part), write.data()); });
         DFUWriteResponse& receipt = *response.mutable_dfu_write();
         receipt.set_dev_type(part->type);
         receipt.set_offset(static_cast<std::uint32_t>(transfer.data.size()));
@@ -261,6 +332,7 @@ void Board::AnswerTransfer(const Request& request, Response& response) {
     if (request.cmd() == DFU_START) {
         if (request.dfu_start().final_size() > LargestImage) return response.set_status(ERROR_PARAM);
         transfer = {request.dfu_start().final_size(), request.dfu_start().final_crc(), {}};
+        Store();
     }
     DFUStatusResponse& state = *response.mutable_dfu_status();
     state.set_dev_type(part->type);
@@ -273,13 +345,14 @@ void Board::AnswerTransfer(const Request& request, Response& response) {
 void Board::RestartInto(Controller& part, const Version& version) {
     if (part.restarting) return;
     part.restarting = true;
+    if (!std::exchange(part.keepsOldFirmware, false)) part.firmware = version;
+    part.transfer = {};
+    Store();  // the restart goes on without the app
     if (part.type == MAIN) {
         lamps_.Reset();
         if (onRestart) onRestart();
     }
-    schedule_.After(part.type == MAIN ? MainRestartSeconds : RadioRestartSeconds, [this, &part, version] {
-        part.firmware = version;
-        part.transfer = {};
+    schedule_.After(part.type == MAIN ? MainRestartSeconds : RadioRestartSeconds, [this, &part] {
         part.restarting = false;
         Notification notification;
         notification.set_cmd(Notification::DFU_UPDATE_NOTIFY);

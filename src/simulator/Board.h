@@ -24,6 +24,9 @@ struct Controller {
     Zantor::Protocol::Version firmware;
     Transfer transfer;
     bool restarting = false;
+    // What goes wrong with its next restart.
+    bool keepsOldFirmware = false;  // the new image doesn't start, and the old one comes back
+    bool confirmsLate = false;      // it is told as timed out, and happens all the same
 };
 
 class Board {
@@ -40,6 +43,14 @@ public:
     void Notify(Zantor::Protocol::Notification notification);
 
     void SetFirmware(Zantor::Protocol::DeviceType part, int major, int minor, int patch, int build);
+    Controller& Part(Zantor::Protocol::DeviceType part) {
+        return part == Zantor::Protocol::MAIN ? main_ : radio_;
+    }
+    void Forget(Zantor::Protocol::DeviceType part, std::size_t bytes);  // the last ones of its new image
+
+    // From now on the firmware and what has arrived of a new one are kept in this file, as in a real board,
+    // whatever becomes of the app. What stands there already is taken over.
+    void KeepIn(const std::string& file);
     bool IsRestarting() const { return main_.restarting; }
     bool IsRadioUp() const { return !main_.restarting && !radio_.restarting; }  // it hears dice and pieces
     LampColors Colors() const { return lamps_.Colors(schedule_.Now()); }
@@ -57,11 +68,13 @@ private:
     void AnswerTransfer(const Zantor::Protocol::Request& request, Zantor::Protocol::Response& response);
     void RestartInto(Controller& part, const Zantor::Protocol::Version& version);
     Controller* PartOf(const Zantor::Protocol::Request& request);
+    void Store() const;
 
     Schedule& schedule_;
     Lamps lamps_;
     Controller main_, radio_;
     int nextNotification_ = 0;
+    std::string file_;  // none while it is empty
 };
 
 // The CRC-32 that goes on from an earlier one; 0 for no bytes.

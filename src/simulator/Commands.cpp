@@ -176,9 +176,13 @@ Deed Refuse(World& world, Words& words) {
                 Zantor::Protocol::Status());
 }
 
-Deed Firmware(World& world, Words& words) {
-    const auto part = words.OneOf<Zantor::Protocol::DeviceType>(
+Zantor::Protocol::DeviceType BoardPart(Words& words) {
+    return words.OneOf<Zantor::Protocol::DeviceType>(
         {{"main", Zantor::Protocol::MAIN}, {"rf", Zantor::Protocol::RFHOST}});
+}
+
+Deed Firmware(World& world, Words& words) {
+    const auto part = BoardPart(words);
     const std::string version = words.Word();
     std::array<int, 4> numbers{};
     std::size_t count = 0;
@@ -189,6 +193,26 @@ Deed Firmware(World& world, Words& words) {
     return [&world, part, numbers] {
         world.table.board.SetFirmware(part, numbers[0], numbers[1], numbers[2], numbers[3]);
     };
+}
+
+Deed Mac(World& world, Words& words) {
+    const auto part = BoardPart(words);
+    const std::string mac = words.Word();
+    return [&world, part, mac] { world.table.board.Part(part).mac = mac == "none" ? "" : mac; };
+}
+
+Deed Forget(World& world, Words& words) {
+    const auto part = BoardPart(words);
+    return [&world, part, bytes = words.Number(0, 1 << 22)] {
+        world.table.board.Forget(part, static_cast<std::size_t>(bytes));
+    };
+}
+
+Deed Restart(World& world, Words& words) {
+    const auto part = BoardPart(words);
+    const auto fault = words.OneOf<bool Controller::*>(
+        {{"old", &Controller::keepsOldFirmware}, {"late", &Controller::confirmsLate}});
+    return [&world, part, fault] { world.table.board.Part(part).*fault = true; };
 }
 
 Deed Cut(World& world, Words& words) {
@@ -222,11 +246,14 @@ Deed Scan(World& world, Words& words) {
 }
 
 Deed Permission(World& world, Words& words) {
+    const bool installs = words.Take("install");
     const auto answer = words.OneOf<Phone::Permission>({{"granted", Phone::Permission::Granted},
                                                         {"ask", Phone::Permission::Asks},
                                                         {"deny", Phone::Permission::Denied},
                                                         {"never", Phone::Permission::DeniedForGood}});
-    return [&world, answer] { world.phone.permission = answer; };
+    return [&world, answer, installs] {
+        (installs ? world.phone.installPermission : world.phone.permission) = answer;
+    };
 }
 
 // The board, or one of the smart dice: within reach or not.
@@ -275,6 +302,9 @@ const std::map<std::string, Deed (*)(World&, Words&)> commands = {
     {"jolt", WithPiece<&Table::JoltWithNextLift>},
     {"refuse", Refuse},
     {"firmware", Firmware},
+    {"mac", Mac},
+    {"forget", Forget},
+    {"restart", Restart},
     {"cut", Cut},
     {"exchange", Exchange},
     {"lose", Lose},

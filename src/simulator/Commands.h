@@ -10,7 +10,10 @@
 //   charger stall|short|ok                  lose 2 (answers)   delay 0.5 (for answers)
 //   refuse LED_CTRL ERROR_BUSY              refuse die1 DICE_STATUS ERROR_UNSUPPORTED      refuse none
 //   firmware main|rf 0.8.0.1                overflow (with the next button)
+//   mac main|rf none|C4:7F:0E:51:A2:99      forget main|rf 500 (bytes of the new firmware that arrived)
+//   restart main|rf old|late                (the next one: into the old firmware, or told as timed out)
 //   bluetooth off|on      scan error        permission ask|deny|never|granted
+//   permission install ask|deny|granted     (to install packages)
 //   board off|on          die1 off|on       (out of reach)
 //   exchange board        (another one with dice of its own; a saved game may go on there)
 //

@@ -3,6 +3,7 @@
 #include <cstdlib>
 
 #include "engine/core/Format.h"
+#include "engine/scene/Frame.h"
 
 namespace simulator {
 namespace {
@@ -258,6 +259,21 @@ void Phone::RequestPermissions(const std::vector<std::string>& permissions,
                                                           : answers.deniedAndDontAskAgain;
         for (auto& name : permissions)
             if (answer) mainCallbacks.push_back([answer, name] { answer(name); });
+    });
+}
+
+void Phone::OpenInstallSettings() {
+    constexpr double VisitSeconds = 2;
+    const auto tell = [this](bool away) {
+        mainCallbacks.push_back([away] {
+            engine::Frame::TellFocus(!away);
+            engine::Frame::TellPause(away);
+        });
+    };
+    tell(true);
+    schedule_.After(VisitSeconds, [this, tell] {
+        if (installPermission == Permission::Asks) installPermission = Permission::Granted;
+        tell(false);
     });
 }
 

@@ -47,6 +47,10 @@ public:
     void RequestPermissions(const std::vector<std::string>& permissions,
                             engine::BlePhone::PermissionCallbacks answers);
 
+    // Whether the app may install packages. In the settings a person who is asked grants it.
+    Permission installPermission = Permission::Asks;
+    void OpenInstallSettings();
+
     // What goes wrong.
     void CutLinks(std::optional<int> die = {});  // to the board, or to one die
     void FailScan(int code, const std::string& message);

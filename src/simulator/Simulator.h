@@ -57,6 +57,10 @@ public:
     auto With(Action action) {
         return world_->With([&](World& world) { return action(world.table); });
     }
+    template <class Action>
+    auto OnPhone(Action action) {
+        return world_->OnPhone(action);
+    }
     TableView View() {
         return With([](Table& table) { return table.View(); });
     }

@@ -1,5 +1,7 @@
 #include "engine/platform/Device.h"
 
+#include <sys/utsname.h>
+
 #include <cstdlib>
 
 #include "engine/core/Files.h"
@@ -55,6 +57,15 @@ std::string Device::AppIdentifier() {
 int Device::VersionCode() {
     AskPhone("version code");
     return Settings().versionCode;
+}
+
+std::string Device::Model() {
+    utsname machine{};
+    return uname(&machine) == 0 ? machine.machine : "";
+}
+std::string Device::System() {
+    utsname machine{};
+    return uname(&machine) == 0 ? std::string(machine.sysname) + " " + machine.release : "";
 }
 
 void Device::Quit() {

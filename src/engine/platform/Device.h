@@ -15,12 +15,14 @@ struct DeviceSettings {
     std::string appIdentifier = "zantor";
     std::string versionName = "1.0.0";
     int versionCode = 1;
-    bool refuses = false;  // the phone's own services throw
+    std::string platform = "Linux";  // or "Android", "iOS"
+    bool refuses = false;            // the phone's own services throw
 
     // What the app asked for last.
     bool verticalSync = true;
     bool multiTouch = true;
     bool keepAwake = false;
+    int frameRate = 60;
 };
 
 class Device {
@@ -36,9 +38,17 @@ public:
     static const std::string& DataFolder() { return Settings().filesFolder; }
     static const std::string& VersionName() { return Settings().versionName; }
 
+    static bool IsAndroid() { return Settings().platform == "Android"; }
+    static std::string Model();   // of the machine
+    static std::string System();  // its operating system, with its version
+
     static void SetVerticalSync(bool on) { Settings().verticalSync = on; }
     static void SetMultiTouch(bool on) { Settings().multiTouch = on; }
     static void SetKeepAwake(bool on) { Settings().keepAwake = on; }
+
+    // Pictures a second that the app tries to show.
+    static int FrameRate() { return Settings().frameRate; }
+    static void SetFrameRate(int rate) { Settings().frameRate = rate; }
 
     // Tells the listeners, then every component, that the app is about to quit; the main loop ends after this
     // frame.

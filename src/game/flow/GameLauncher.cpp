@@ -100,6 +100,7 @@ engine::Routine GameLauncher::Launch() {
         co_return;
     }
     LogInfo("[Startup] All configs ready t={0:F3}s", Clock::RealTime());
+    servers = UpdateServers::Load(serversFile);
 
     if (!firmwareSpeedTestMode) {
         control.SwitchMainProcedure(GameMainProcedure::CheckAppUpdate);
@@ -124,19 +125,6 @@ engine::Routine GameLauncher::Launch() {
 
     LedMgr::Instance()->ExtinguishAllLights(true);  // the choice of games lights its buttons
     control.SwitchMainProcedure(GameMainProcedure::CheckGameSave);
-}
-
-engine::Routine GameLauncher::CheckReleasedFirmware() {
-    const auto version = [this](Protocol::DeviceType type) -> std::string {
-        const auto found = _boardInfoResponses.find(type);
-        if (found == _boardInfoResponses.end() || found->second.status() != Protocol::OK) return "";
-        for (const auto& device : found->second.device_info().devices())
-            if (device.type() == type && device.id() == 0 && device.has_firmware_version())
-                return FormatVersion(&device.firmware_version());
-        return "";
-    };
-    FirmwareCompatibility::SetConnectedVersions(version(Protocol::MAIN), version(Protocol::RFHOST));
-    co_return;
 }
 
 // --- What the board's devices say of themselves.

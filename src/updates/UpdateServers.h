@@ -1,0 +1,52 @@
+// Where new versions are looked for, and what is taken from there. All of it may be empty: then nobody is
+// asked.
+#pragma once
+#include <string>
+#include <vector>
+
+namespace Zantor {
+
+// A firmware image that the speed test may flash.
+struct TestImage {
+    std::string fileName;
+    long long size = 0;
+    std::string sha256;
+
+    template <class Visitor>
+    void Members(Visitor& visit) {
+        visit("fileName", fileName);
+        visit("size", size);
+        visit("sha256", sha256);
+    }
+};
+
+struct UpdateServers {
+    static constexpr const char* Resource = "UpdateServers";
+
+    std::string nasBaseUrl;                          // a server in the local network, which is asked first
+    std::string externalVersionUrl, externalApkUrl;  // "{0}" in the latter is the version
+    std::string externalFirmwareBaseUrl;
+    int internalTimeout = 3, externalTimeout = 5;  // seconds
+    std::string plainHost;  // the one host that may be asked without encryption, for tests
+    std::vector<TestImage> testImages;
+
+    // What the app ships with, or what stands in the file.
+    static UpdateServers Load(const std::string& file = {});
+
+    // HTTPS, or the plain host.
+    bool MayAsk(const std::string& url) const;
+
+    template <class Visitor>
+    void Members(Visitor& visit) {
+        visit("nasBaseUrl", nasBaseUrl);
+        visit("externalVersionUrl", externalVersionUrl);
+        visit("externalApkUrl", externalApkUrl);
+        visit("externalFirmwareBaseUrl", externalFirmwareBaseUrl);
+        visit("internalTimeout", internalTimeout);
+        visit("externalTimeout", externalTimeout);
+        visit("plainHost", plainHost);
+        visit("testImages", testImages);
+    }
+};
+
+}  // namespace Zantor
