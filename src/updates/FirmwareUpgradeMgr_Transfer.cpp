@@ -265,6 +265,10 @@ Routine FirmwareUpgradeMgr::Execute(Image image) {
     do {
         co_await SyncDeviceOffset(image);
         if (!Error.empty()) co_return;
+        if (!reply) {
+            FailTransfer(*image);
+            co_return;
+        }
         if (syncedOffset != image->Size() || reply->dfu_status().current_crc() != image->Crc) {
             Fail(Localization::GetText("FirmwareUpgradeMgr.extra13", Name(image->Type)));
             co_return;
@@ -351,6 +355,12 @@ Routine FirmwareUpgradeMgr::Exchange(Request request) {
     while (taken && !answer->response && Clock::RealTime() < began + ExchangeSeconds && linked()) {
         trace.frameMaxMs = std::max(trace.frameMaxMs, Clock::UnscaledDelta() * 1000.0);
         co_await engine::NextFrame();
+    }
+    // The phone refuses a message some time before it tells that the link is gone.
+    if (!timing->Sent) {
+        const double refused = Clock::RealTime();
+        co_await engine::Until(
+            [linked, refused] { return !linked() || Clock::RealTime() >= refused + SettleSeconds; });
     }
     reply = answer->response;
     requestOut = timing->Sent;
