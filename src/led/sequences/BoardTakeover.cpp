@@ -68,6 +68,9 @@ void BoardTakeover::SetOwned(bool owned) const {
             break;
         case Owner::AlienAbduction:
             Owners::AlienAbductionActive = owned;
+            break;
+        case Owner::Tornado:
+            Owners::TornadoActive = owned;
     }
 }
 
@@ -117,6 +120,8 @@ void BoardTakeover::Show(const LedColors& frame) const {
             return LedTransport::WriteMysteryConsortiumFrame(frame);
         case Owner::AlienAbduction:
             return LedTransport::WriteAlienAbduction(send);
+        case Owner::Tornado:
+            return send();
     }
 }
 
@@ -124,6 +129,7 @@ void BoardTakeover::Play(const std::function<int()>& start) {
     const auto keep = [&] { effects.Add(LedEffect(start())); };
     if (terms.owner == Owner::ChargeConvergence) LedTransport::WriteChargeConvergence(keep);
     if (terms.owner == Owner::SkyDeed) LedTransport::WriteSkyDeed(keep);
+    if (terms.owner == Owner::Tornado) keep();
 }
 
 // Breaths don't start while somebody owns the board, so the owner goes first.

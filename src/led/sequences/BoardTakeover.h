@@ -13,7 +13,7 @@ namespace Zantor {
 class BoardTakeover {
 public:
     using Runner = LedSequenceRunner;
-    enum class Owner { ChargeConvergence, SkyDeed, FreezeHail, MysteryConsortium, AlienAbduction };
+    enum class Owner { ChargeConvergence, SkyDeed, FreezeHail, MysteryConsortium, AlienAbduction, Tornado };
 
     struct Terms {
         Owner owner = Owner::SkyDeed;
