@@ -52,6 +52,37 @@ Routine Seal() {
     co_await engine::Seconds(2.2);
 }
 
+// Openings leave the squares lit for whoever chooses then.
+Routine Open(Routine lights, Runner::Squares lit) {
+    const engine::Finally restore([lit] {
+        Runner::StopSelectPlotCandidateBlink(false);
+        Runner::ClearPathSquares(lit);
+    });
+    co_await std::move(lights);
+    co_await engine::Seconds(0.5);
+}
+
+Routine Slow() {
+    const auto aura = std::make_shared<LedEffects>();
+    const engine::Finally restore([aura] {
+        aura->Stop();
+        Runner::RestorePathSquare(Seat(1)->curPos);
+    });
+    co_await Runner::UseWuGuiCard(Seat(0), Seat(1), [aura](LedEffect started) { aura->Add(started); });
+    co_await engine::Seconds(2);
+}
+
+Routine Breathe(LedEffect (*start)(int square)) {
+    const engine::Finally restore([] { Runner::RestorePathSquare(LightSample::Places[1]); });
+    const LedEffects breath(start(LightSample::Places[1]));
+    co_await engine::Seconds(2.2);
+}
+
+Routine Shield(int rounds) {
+    Seat(0)->BaoHuZhaoRound = rounds;
+    return Runner::BaoHuZhaoTurnState(Seat(0));
+}
+
 Routine ChooseTaxi() {
     const auto squares = Plots({6, 7, 8});
     const engine::Finally cancel([squares] { Runner::CancelTaxiSelection(5, squares); });
@@ -101,6 +132,13 @@ const std::vector<LightSample>& LightSample::All() {
          }},
         {"seal", Seal},
         {"seal_trigger", [] { return Runner::ChaFengTrigger(3); }},
+        {"shield_many_rounds", [] { return Shield(3); }},
+        {"shield_two_rounds", [] { return Shield(2); }},
+        {"shield_last_round", [] { return Shield(1); }},
+        {"shield_resonance", [] { return Runner::BaoHuZhaoResonance(Seat(0)); }},
+        {"slow_walk", Slow},
+        {"rest", [] { return Breathe(Runner::StartRestRoundBreath); }},
+        {"freeze", [] { return Breathe(Runner::StartFreezeBreath); }},
         {"passive", [] { return Runner::RolePassiveTriggerBlink(5, RoleId::JumpFrog); }},
 
         // --- Traps
@@ -182,12 +220,43 @@ const std::vector<LightSample>& LightSample::All() {
          }},
         {"lower_ahead", [] { return Runner::ForwardDowngradeConfirmTarget(5, 11, true); }},
 
+        {"raise_ahead", [] { return Runner::ForwardUpgradeConfirmTarget(5, 11, true); }},
+        {"raise_ahead_opening",
+         [] { return Open(Runner::ForwardUpgradeUseCard(5, true), {6, 7, 8, 9, 10, 11}); }},
+        {"lower_ahead_opening",
+         [] { return Open(Runner::ForwardDowngradeUseCard(5, false), {4, 3, 2, 1, 0, 35}); }},
+        {"rob_cash_opening",
+         [] {
+             return Open(Runner::ForwardRoleTargetUseCard(17, 5, Plots({6, 7, 8, 9, 10, 11})),
+                         {6, 7, 8, 9, 10, 11});
+         }},
+        {"rob_cash_choice",
+         [] {
+             return Open(Runner::ForwardRoleTargetSelectRole(17, Seats({1, 2}), Seat(2)),
+                         {Places[1], Places[2]});
+         }},
+
         // --- Destinations
         {"taxi", ChooseTaxi},
         {"teleport", [] { return Runner::ChuanSongConfirmTarget(5, {12, 20, 36}, 0); }},
         {"free_move", [] { return Runner::SuiXinConfirmTarget(5, {12, 8, 9}, 9, true); }},
         {"dash", [] { return Runner::GuanXingConfirmTarget(5, 12, {}, 14, true); }, {14}},
         {"frog_dash", [] { return Runner::JumpFrogConfirmTarget(5, 12, 11, true); }, {11}},
+
+        // --- Openings
+        {"taxi_opening", [] { return Open(Runner::TaxiUseCard(5, Plots({6, 7, 8}), 0, true), {6, 7, 8}); }},
+        {"teleport_opening",
+         [] { return Open(Runner::ChuanSongUseCard(5, {3, 8, 14, 20, 27, 33}), {3, 8, 14, 20, 27, 33}); }},
+        {"free_move_opening",
+         [] {
+             return Open(Runner::SuiXinUseCard(5, {12, 8, 9}, true), Runner::GetPathSquares(5, 12, true));
+         }},
+        {"dash_opening",
+         [] { return Open(Runner::GuanXingUseCard(5, 12, {}, true), Runner::GetPathSquares(5, 14, true)); }},
+        {"frog_dash_opening",
+         [] {
+             return Open(Runner::JumpFrogPassiveUseCard(5, 12, true), Runner::GetPathSquares(5, 13, true));
+         }},
 
         // --- CardEffects
         {"raise", [] { return Runner::PlotUpgradeUseCard(6, RoleId::JumpFrog, 0); }},

@@ -34,6 +34,7 @@ public:
     using Leds = std::vector<int>;
     using Action = std::function<void()>;
     using Test = std::function<bool()>;
+    using EffectAction = std::function<void(LedEffect)>;
     using Routine = engine::Routine;
 
     // --- Frame: what every sequence is made of. Names are those that the log shows.
@@ -327,8 +328,16 @@ public:
     static Leds GetAllPropertyLeds(const PlayerData& player);
     static Routine ChaFengUseCard(Player caster, Player target);
     static Routine ChaFengTrigger(int square);
-    static Routine UseBaoHuZhaoCard(Player player);
     static Routine RolePassiveTriggerBlink(int square, int roleId);
+    // No card asks for these now. The one who is told of the aura has to stop it.
+    static Routine UseWuGuiCard(Player caster, Player target, EffectAction onAuraStarted);
+    static LedEffect StartRestRoundBreath(int square);
+    static LedEffect StartFreezeBreath(int square);
+
+    // --- Shield
+    static Routine UseBaoHuZhaoCard(Player player);
+    static Routine BaoHuZhaoTurnState(Player player);  // by the rounds that are left; nobody asks for it now
+    static Routine BaoHuZhaoResonance(Player player);  // neither for this
 
     // --- Traps: pets, roadblocks and trip wires, and the wall that sends pieces back
     static void RefreshPetBarrierSquare(int square);
@@ -381,6 +390,13 @@ public:
                                                 Players candidates, Player selected, bool clockwise);
     static Routine ForwardDowngradeSelectTarget(int casterSquare, int targetSquare, bool clockwise);
     static Routine ForwardDowngradeConfirmTarget(int casterSquare, int targetSquare, bool clockwise);
+    // No card asks for these now. The openings leave the candidates lit.
+    static Routine ForwardUpgradeSelectTarget(int casterSquare, int targetSquare, bool clockwise);
+    static Routine ForwardUpgradeConfirmTarget(int casterSquare, int targetSquare, bool clockwise);
+    static Routine ForwardUpgradeUseCard(int casterSquare, bool clockwise);
+    static Routine ForwardDowngradeUseCard(int casterSquare, bool clockwise);
+    static Routine ForwardRoleTargetUseCard(int cardId, int casterSquare, Plots forwardPlots);
+    static Routine ForwardRoleTargetSelectRole(int cardId, Players candidates, Player selected);
 
     // --- Destinations: where to go. A confirmation plays beside the move that it begins.
     static void TaxiSelectDestination(const Plots& targetPlots, int selectedIndex);
@@ -390,6 +406,8 @@ public:
     static Routine SuiXinConfirmTarget(int startSquare, Squares candidateTargets, int finalTarget,
                                        bool clockwise);
     static int GetFarthestCandidate(int startSquare, const Squares& candidates, bool clockwise);  // not none
+    static Squares GetGuanXingCandidates(const Squares& given, int diceTarget, bool clockwise);
+    static Squares GetJumpFrogCandidates(int diceTarget, bool clockwise);
     // Without candidates these are the dice target and the two squares behind it.
     static void GuanXingSelectTarget(int diceTarget, Squares candidateTargets, int selectedTarget,
                                      bool clockwise);
@@ -397,6 +415,13 @@ public:
                                          int finalTarget, bool clockwise);
     static void JumpFrogSelectTarget(int diceTarget, int selectedTarget, bool clockwise);
     static Routine JumpFrogConfirmTarget(int startSquare, int diceTarget, int finalTarget, bool clockwise);
+
+    // --- Openings: a card is cast, and its destinations appear and stay lit. No card asks for these now.
+    static Routine TaxiUseCard(int startSquare, Plots targetPlots, int selectedIndex, bool clockwise);
+    static Routine ChuanSongUseCard(int startSquare, Squares candidates);  // six of them
+    static Routine SuiXinUseCard(int startSquare, Squares candidateTargets, bool clockwise);
+    static Routine GuanXingUseCard(int startSquare, int diceTarget, Squares candidateTargets, bool clockwise);
+    static Routine JumpFrogPassiveUseCard(int startSquare, int diceTarget, bool clockwise);
 
     // --- CardEffects
     static Routine UseFanZhuanCard(Player caster, Player target);

@@ -147,56 +147,42 @@ Routine LedSequenceRunner::ChaFengTrigger(int square) {
     co_await Seconds(ChaFengTriggerOffSeconds);
 }
 
-// --- The shield closes round its player, opens a gate to both sides, and settles on his square. What lasts
-// is the breath under him, in the shield's colour.
+// --- The slow walk: a lazy light runs to its victim, under whom it goes on breathing.
 
-namespace {
-
-constexpr RGBColor BaoHuZhaoCoreColor = {126, 158, 158}, BaoHuZhaoHighlightColor = {159, 199, 199};
-constexpr RGBColor BaoHuZhaoPulseLowColor = {65, 82, 82}, BaoHuZhaoEdgeColor = {45, 56, 56};
-constexpr RGBColor BaoHuZhaoEdgeReleaseColor = {16, 20, 20};
-constexpr int BaoHuZhaoReadyBreathMs = 1050, BaoHuZhaoReadyMinBrightness = 55;
-constexpr int BaoHuZhaoBreathMs = 2200, BaoHuZhaoMinBrightness = 60;
-
-}  // namespace
-
-Routine LedSequenceRunner::UseBaoHuZhaoCard(Player player) {
-    if (!player) co_return;
-    const int square = LedAddressing::NormalizeSquare(player->curPos);
-    const Squares sides = GetNeighbours(square);
-    const Finally restore([sides] { SetPathSquares(sides, LedColorPalette::Off); });
-    const Finally giveBack = BorrowSquare(square, "BaoHuZhao.Use");
-    const auto breathe = [square](RGBColor color, int periodMs, int minBrightness) {
-        return LedEffects(LedEffect(
-            LedBoardEffectAdapter::Instance().StartBreath(square, color, periodMs, minBrightness, false)));
+Routine LedSequenceRunner::UseWuGuiCard(Player caster, Player target, EffectAction onAuraStarted) {
+    if (!caster || !target) co_return;
+    constexpr RGBColor WuGuiTailColor = {10, 46, 37};
+    const Squares way = CreateShortestPath(caster->curPos, target->curPos);
+    const auto breathe = [](int square, RGBColor color, int periodMs, int minBrightness) {
+        return LedEffect(
+            LedBoardEffectAdapter::Instance().StartBreath(square, color, periodMs, minBrightness, false));
     };
-    LogInfo("[灯效][保护罩卡] 开始 位置={0}", square);
-    LedEffects breath = breathe(BaoHuZhaoCoreColor, BaoHuZhaoReadyBreathMs, BaoHuZhaoReadyMinBrightness);
-    co_await Seconds(0.58f);
+    const Finally giveBack = BorrowSquare(way.front(), "WuGui");
+    Finally restore([way] { SetPathSquares(way, LedColorPalette::Off); });
+    LedEffects breath(breathe(way.front(), Path::White, 800, 35));
+    co_await Seconds(0.45f);
     breath.Stop();
-
-    for (int pulse = 0; pulse < 2; ++pulse) {
-        SetPathSquares({square}, BaoHuZhaoHighlightColor);
-        co_await Seconds(0.13f);
-        SetPathSquares({square}, BaoHuZhaoPulseLowColor);
-        co_await Seconds(0.11f);
+    RestorePathSquare(way.front());
+    co_await Seconds(0.04f);
+    co_await FlashPathLed(way.front(), Path::CleanCyanGreen, 2, 0.1f, 0.06f);
+    if (way.size() >= 2) {
+        co_await RunningLight(way, Path::CleanCyanGreen, WuGuiTailColor, 0.1f);
+        ClearPathExcept(way, way.back());
+        co_await Seconds(0.04f);
     }
-    SetPathSquares({square}, BaoHuZhaoCoreColor);
-    co_await Seconds(0.15f);
-    LedAppEffectRunner::Instance().SetMany({{LedAddressing::PathLed(sides[0]), BaoHuZhaoEdgeColor},
-                                            {LedAddressing::PathLed(square), BaoHuZhaoHighlightColor},
-                                            {LedAddressing::PathLed(sides[1]), BaoHuZhaoEdgeColor}});
-    co_await Seconds(0.3f);
-    SetPathSquares(sides, BaoHuZhaoEdgeReleaseColor);
-    co_await Seconds(0.1f);
-    SetPathSquares(sides, LedColorPalette::Off);
+    restore.Dismiss();
+    const LedEffect aura = breathe(way.back(), Path::CleanCyanGreen, 2000, 45);
+    if (onAuraStarted) onAuraStarted(aura);
+}
 
-    breath = breathe(BaoHuZhaoIdleColor, BaoHuZhaoBreathMs, BaoHuZhaoMinBrightness);
-    co_await Seconds(0.36f);
-    breath.Stop();
-    SetPathSquares({square}, BaoHuZhaoHighlightColor);
-    co_await Seconds(0.14f);
-    LogInfo("[灯效][保护罩卡] 施放动画结束。");
+LedEffect LedSequenceRunner::StartRestRoundBreath(int square) {
+    LogInfo("[灯效][休息回合] 呼吸 位置={0}", square);
+    return LedBoardEffectAdapter::Instance().StartBreath(square, RestRoundBreathColor, 1800, 51);
+}
+
+LedEffect LedSequenceRunner::StartFreezeBreath(int square) {
+    LogInfo("[灯效][冻结] 呼吸 位置={0}", square);
+    return LedBoardEffectAdapter::Instance().StartBreath(square, FreezeBreathColor, 2200, 25);
 }
 
 }  // namespace Zantor

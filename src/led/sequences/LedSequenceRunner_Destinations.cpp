@@ -180,23 +180,6 @@ namespace {
 constexpr int GuanXingExtraRange = 2;
 constexpr RGBColor GuanXingExtraGhost = {9, 37, 46}, GuanXingFirstTail = {26, 26, 26};
 
-Squares GetGuanXingCandidates(const Squares& given, int diceTarget, bool clockwise) {
-    if (!given.empty()) return LedSequenceRunner::GetUniqueSquares(given);
-    Squares candidates;
-    for (int more = 0; more <= GuanXingExtraRange; ++more) {
-        candidates.push_back(LedAddressing::StepSquare(diceTarget, more, clockwise));
-    }
-    return candidates;
-}
-
-Squares GetJumpFrogCandidates(int diceTarget, bool clockwise) {
-    Squares candidates;
-    for (const int step : {-1, 0, 1}) {
-        candidates.push_back(LedAddressing::StepSquare(diceTarget, step, clockwise));
-    }
-    return candidates;
-}
-
 // The shorter way, which may lead back.
 Squares GetGuanXingDashPath(int diceTarget, int finalTarget, bool clockwise) {
     const bool forward = LedSequenceRunner::GetPathCount(diceTarget, finalTarget, clockwise) <=
@@ -244,6 +227,23 @@ Routine ConfirmDash(int startSquare, int diceTarget, Squares candidates, Squares
 }
 
 }  // namespace
+
+Squares LedSequenceRunner::GetGuanXingCandidates(const Squares& given, int diceTarget, bool clockwise) {
+    if (!given.empty()) return GetUniqueSquares(given);
+    Squares candidates;
+    for (int more = 0; more <= GuanXingExtraRange; ++more) {
+        candidates.push_back(LedAddressing::StepSquare(diceTarget, more, clockwise));
+    }
+    return candidates;
+}
+
+Squares LedSequenceRunner::GetJumpFrogCandidates(int diceTarget, bool clockwise) {
+    Squares candidates;
+    for (const int step : {-1, 0, 1}) {
+        candidates.push_back(LedAddressing::StepSquare(diceTarget, step, clockwise));
+    }
+    return candidates;
+}
 
 void LedSequenceRunner::GuanXingSelectTarget(int diceTarget, Squares candidateTargets, int selectedTarget,
                                              bool clockwise) {
