@@ -11,12 +11,12 @@ namespace {
 struct TestPanel : Component {
     int depth = 0, clicks = 0;
     float x = 0;
-    bool on = false, fails = false;
+    bool on = false, fails = false, enabled = true;
     std::string text = "33DA00";
 
     void OnGui() override {
         Gui gui(*this, depth, {960, 540});
-        clicks += gui.Button({x, 0, 100, 50}, "棋盘");
+        clicks += gui.Button({x, 0, 100, 50}, "棋盘", {.active = on, .enabled = enabled});
         on = gui.Toggle({x, 50, 100, 50}, "on", on);
         text = gui.TextField({x, 100, 100, 50}, text, 6);
         gui.BeginScroll({x, 150, 100, 100}, {50, 400}, {0, 0});
@@ -68,6 +68,21 @@ TEST_F(GuiTest, ControlsAnswerToTouchesAndKeys) {
     panel.SetEnabled(false);
     Step();
     EXPECT_TRUE(Gui::Drawn().indices.empty());
+}
+
+TEST_F(GuiTest, ADisabledButtonIsNotClicked) {
+    TestPanel& panel = AddPanel(0);
+    panel.enabled = false;
+    Click(50, 25);
+    EXPECT_EQ(panel.clicks, 0);
+    panel.enabled = true;
+    Click(50, 25);
+    EXPECT_EQ(panel.clicks, 1);
+}
+
+TEST_F(GuiTest, TheClipboardKeepsWhatWasCopied) {
+    Gui::SetClipboard("棋盘\n2");
+    EXPECT_EQ(Gui::Clipboard(), "棋盘\n2");
 }
 
 TEST_F(GuiTest, ThePanelInFrontIsClicked) {

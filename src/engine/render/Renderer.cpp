@@ -214,7 +214,7 @@ std::deque<std::weak_ptr<Texture>>& Ahead() {
 Renderer& Renderer::The() {
     static auto* renderer = [] {
         auto* made = new Renderer;
-        std::string name = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+        const std::string& name = made->cardName_ = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
         made->software_ =
             name.find("llvmpipe") != std::string::npos || name.find("softpipe") != std::string::npos;
         return made;

@@ -6,6 +6,7 @@
 #include <initializer_list>
 #include <map>
 #include <memory>
+#include <string>
 #include <tuple>
 #include <unordered_map>
 #include <vector>
@@ -39,6 +40,7 @@ public:
 
     // There is no graphics card: a processor does its work.
     bool IsSoftware() const { return software_; }
+    const std::string& CardName() const { return cardName_; }
 
     // Sends textures that were asked for ahead, at least one, until so many seconds are over.
     void SendAhead(double seconds);
@@ -124,6 +126,7 @@ private:
     bool crowded_ = false;   // there may be too many
     unsigned pictures_ = 0;  // how often Draw was called
 
+    std::string cardName_;
     bool software_ = false;
 };
 

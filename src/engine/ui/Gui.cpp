@@ -2,6 +2,7 @@
 
 #include <imgui.h>
 #include <imgui_internal.h>
+#include <SDL.h>
 
 #include <algorithm>
 #include <bit>
@@ -230,6 +231,16 @@ void Library::EndFrame() {
     ++result.indicesVersion;
 }
 
+std::string& OwnClipboard() {
+    static std::string text;
+    return text;
+}
+
+constexpr ImU32 ActiveButton = IM_COL32(217, 140, 26, 255);
+
+ImU32 Packed(const Color32& color) {
+    return IM_COL32(color.r, color.g, color.b, color.a);
+}
 ImVec2 Min(const Rect& rect) {
     return {rect.x, rect.y};
 }
@@ -271,7 +282,6 @@ Gui::Gui(const Component& owner, int depth, Vector2 canvas) {
     const ImVec2 min = known ? panel.min : ImVec2(0, 0), max = known ? panel.max : ImVec2(screen.x, screen.y);
     ImGui::SetNextWindowPos(min);
     ImGui::SetNextWindowSize({max.x - min.x, max.y - min.y});
-    ImGui::PushStyleVar(ImGuiStyleVar_ScrollbarSize, 48 * scale_);  // lasts to the end of the panel
     ImGui::PushStyleVar(ImGuiStyleVar_WindowPadding, {0, 0});
     ImGui::PushStyleVar(ImGuiStyleVar_WindowBorderSize, 0);
     ImGui::PushStyleVar(ImGuiStyleVar_WindowMinSize, {1, 1});
@@ -286,7 +296,6 @@ Gui::Gui(const Component& owner, int depth, Vector2 canvas) {
 Gui::~Gui() {
     while (spaces_.size() > 1) EndSpace();
     ImGui::End();
-    ImGui::PopStyleVar();
 }
 
 Vector2 Gui::ScreenSize() const {
@@ -318,19 +327,44 @@ void Gui::Box(const Rect& place, const std::string& text) {
     if (!text.empty()) Label({place.x + 8, place.y + 4, place.width - 16, place.height - 8}, text);
 }
 
-void Gui::Label(const Rect& place, const std::string& text) {
+void Gui::Fill(const Rect& place, const Color& color) {
     const Rect pixels = Reserve(place);
-    The().Learn(text);
-    const Color32 color = color_;
-    const ImVec4 clip(pixels.x, pixels.y, pixels.Right(), pixels.Top());
-    ImGui::GetWindowDrawList()->AddText(ImGui::GetFont(), fontSize_ * scale_, Min(pixels),
-                                        IM_COL32(color.r, color.g, color.b, color.a), text.data(),
-                                        text.data() + text.size(), pixels.width, &clip);
+    ImGui::GetWindowDrawList()->AddRectFilled(Min(pixels), Max(pixels), Packed(color));
 }
 
-bool Gui::Button(const Rect& place, const std::string& text) {
+void Gui::Label(const Rect& place, const std::string& text, Vector2 align) {
     const Rect pixels = Reserve(place);
-    return ImGui::Button(Named(text).c_str(), {pixels.width, pixels.height});
+    The().Learn(text);
+    const ImVec4 clip(pixels.x, pixels.y, pixels.Right(), pixels.Top());
+    ImVec2 corner = Min(pixels);
+    if (align.x > 0 || align.y > 0) {
+        const Vector2 size = TextSize(text, place.width) * scale_;
+        corner.x += std::max(pixels.width - size.x, 0.0f) * align.x;
+        corner.y += std::max(pixels.height - size.y, 0.0f) * align.y;
+    }
+    ImGui::GetWindowDrawList()->AddText(ImGui::GetFont(), fontSize_ * scale_, corner, Packed(color_),
+                                        text.data(), text.data() + text.size(), pixels.width, &clip);
+}
+
+bool Gui::Button(const Rect& place, const std::string& text, const ButtonLook& look) {
+    const Rect pixels = Reserve(place);
+    if (look.active) ImGui::PushStyleColor(ImGuiCol_Button, ActiveButton);
+    ImGui::BeginDisabled(!look.enabled);
+    const bool clicked = ImGui::Button(Named(text).c_str(), {pixels.width, pixels.height});
+    ImGui::EndDisabled();
+    if (look.active) ImGui::PopStyleColor();
+    if (look.picture) {
+        const float side = std::min(place.width, place.height) * 0.7f;
+        const float x = text.empty() ? (place.width - side) / 2 : (place.height - side) / 2;
+        Picture({place.x + x, place.y + (place.height - side) / 2, side, side}, look.picture,
+                look.enabled ? 1 : 0.4f);
+    }
+    return clicked;
+}
+
+bool Gui::Tap(const Rect& place) {
+    const Rect pixels = Reserve(place);
+    return ImGui::InvisibleButton(Named("").c_str(), {pixels.width, pixels.height});
 }
 
 bool Gui::Toggle(const Rect& place, const std::string& text, bool on) {
@@ -363,14 +397,23 @@ std::string Gui::TextField(const Rect& place, std::string text, int maxLength) {
     return result;
 }
 
-void Gui::Picture(const Rect& place, const std::shared_ptr<Sprite>& sprite) {
+void Gui::Picture(const Rect& place, const std::shared_ptr<Sprite>& sprite, float alpha) {
     if (!sprite) return;
     const Rect pixels = Reserve(place);
     auto& textures = The().textures;
     textures.push_back(sprite->GetTexture());
     const Rect& uv = sprite->Uv();
     ImGui::GetWindowDrawList()->AddImage(textures.back().get(), Min(pixels), Max(pixels), {uv.x, uv.Top()},
-                                         {uv.Right(), uv.y});
+                                         {uv.Right(), uv.y}, Packed(Color(1, 1, 1, alpha)));
+}
+
+void Gui::Tooltip(const std::string& text) {
+    The().Learn(text);
+    if (!ImGui::IsItemHovered()) return;
+    ImGui::BeginTooltip();
+    ImGui::SetWindowFontScale(fontSize_ * scale_ / AtlasSize);
+    ImGui::TextUnformatted(text.data(), text.data() + text.size());
+    ImGui::EndTooltip();
 }
 
 Vector2 Gui::TextSize(const std::string& text, float width) const {
@@ -400,14 +443,16 @@ void Gui::NewRow() {
     rowHeight_ = 0;
 }
 
-Vector2 Gui::BeginScroll(const Rect& view, Vector2 content, Vector2 position) {
+Vector2 Gui::BeginScroll(const Rect& view, Vector2 content, Vector2 position, float barWidth) {
     const Rect pixels = Reserve(view);
     const float step = 3 * fontSize_;
     ImGui::SetNextWindowContentSize({content.x * scale_, content.y * scale_});
     ImGui::SetNextWindowScroll({position.x * scale_, position.y * scale_});
-    ImGui::BeginChild(
-        Named("").c_str(), {pixels.width, pixels.height}, false,
-        ImGuiWindowFlags_HorizontalScrollbar | ImGuiWindowFlags_NoScrollWithMouse | ImGuiWindowFlags_NoNav);
+    ImGui::PushStyleVar(ImGuiStyleVar_ScrollbarSize, barWidth * scale_);
+    ImGui::BeginChild(Named("").c_str(), {pixels.width, pixels.height}, false,
+                      (barWidth > 0 ? ImGuiWindowFlags_HorizontalScrollbar : ImGuiWindowFlags_NoScrollbar) |
+                          ImGuiWindowFlags_NoScrollWithMouse | ImGuiWindowFlags_NoNav);
+    ImGui::PopStyleVar();
     const Vector2 scrolled(ImGui::GetScrollX(), ImGui::GetScrollY());
     spaces_.push_back({Vector2(pixels.x, pixels.y) - scrolled, true});
     Vector2 result = scrolled / scale_;
@@ -435,6 +480,17 @@ void Gui::EndSpace() {
     if (spaces_.size() < 2) return;
     if (spaces_.back().scrolls) ImGui::EndChild();
     spaces_.pop_back();
+}
+
+void Gui::SetClipboard(const std::string& text) {
+    OwnClipboard() = text;
+    if (SDL_WasInit(SDL_INIT_VIDEO)) SDL_SetClipboardText(text.c_str());
+}
+
+std::string Gui::Clipboard() {
+    if (!SDL_WasInit(SDL_INIT_VIDEO)) return OwnClipboard();
+    const std::unique_ptr<char, decltype(&SDL_free)> text(SDL_GetClipboardText(), SDL_free);
+    return text ? text.get() : "";
 }
 
 void Gui::ClearFocus() {

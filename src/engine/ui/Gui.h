@@ -36,13 +36,29 @@ public:
     void SetColor(const Color& color) { color_ = color; }  // of labels; white at first
 
     void Box(const Rect& place, const std::string& text = {});
-    void Label(const Rect& place, const std::string& text);  // breaks its lines at the right edge
-    bool Button(const Rect& place, const std::string& text);
+    void Fill(const Rect& place, const Color& color);
+
+    // Breaks its lines at the right edge. It begins in the upper left corner; {0.5, 0.5} is the middle,
+    // {1, 1} the lower right corner.
+    void Label(const Rect& place, const std::string& text, Vector2 align = {0, 0});
+
+    // The picture stands before the text, or alone in the middle.
+    struct ButtonLook {
+        std::shared_ptr<Sprite> picture = nullptr;
+        bool active = false;  // it stands for what is chosen or goes on
+        bool enabled = true;  // else it is pale and never clicked
+    };
+    bool Button(const Rect& place, const std::string& text, const ButtonLook& look);
+    bool Button(const Rect& place, const std::string& text) { return Button(place, text, {}); }
+    bool Tap(const Rect& place);  // a button of which nothing is seen, over what was drawn there
     bool Toggle(const Rect& place, const std::string& text,
                 bool on);  // gives what it is now, as the next ones do
     float Slider(const Rect& place, float value, float min, float max);
     std::string TextField(const Rect& place, std::string text, int maxLength = 255);
-    void Picture(const Rect& place, const std::shared_ptr<Sprite>& sprite);
+    void Picture(const Rect& place, const std::shared_ptr<Sprite>& sprite, float alpha = 1);
+
+    // What the control before is for, shown while the pointer is over it.
+    void Tooltip(const std::string& text);
 
     // How large a text is; with a width its lines break there.
     Vector2 TextSize(const std::string& text, float width = 0) const;
@@ -52,13 +68,18 @@ public:
     Rect Next(float width, float height);
     void NewRow();
 
-    // Up to the end places count from the content's corner. Gives the position scrolled to.
-    Vector2 BeginScroll(const Rect& view, Vector2 content, Vector2 position);
+    // Up to the end places count from the content's corner. Gives the position scrolled to. Bars stand where
+    // the content is larger than the view; 0 is for none.
+    Vector2 BeginScroll(const Rect& view, Vector2 content, Vector2 position, float barWidth = 48);
     void EndScroll() { EndSpace(); }
 
     // A window with a title that can be dragged. Gives its place; up to the end places count from its corner.
     Rect BeginWindow(Rect place, const std::string& title);
     void EndWindow() { EndSpace(); }
+
+    // What people paste elsewhere. Without a window it stays within the app.
+    static void SetClipboard(const std::string& text);
+    static std::string Clipboard();
 
     // No text field has the keyboard any more.
     static void ClearFocus();
