@@ -8,18 +8,36 @@
 #include <sstream>
 
 #include "diagnostics/QuickStart.h"
+#include "engine/core/Files.h"
+#include "engine/platform/Device.h"
 #include "foundation/Localization.h"
 #include "foundation/panels/GameUIMgr.h"
 #include "game/flow/GameControlMgr.h"
 #include "game/model/GameControlData.h"
 #include "game/model/PlayerMgr.h"
+#include "simulator/Installer.h"
 
 namespace Zantor {
 
 using namespace engine;
 
+PlayTable::PlayTable() {
+    simulator_.With([](simulator::Table& table) {
+        table.board.KeepIn(JoinPath(Device::DataFolder(), "simulated-board.json"));
+    });
+}
+
 PlayTable::~PlayTable() {
     if (window_) Localization::RemoveLanguageChanged(languageListener_);
+}
+
+bool PlayTable::SetFirmware(const std::string& version) {
+    return simulator_.Do("firmware main " + version).empty() &&
+           simulator_.Do("firmware rf " + version).empty();
+}
+
+void PlayTable::UseInstaller() {
+    PackageInstaller::Use(std::make_shared<simulator::Installer>(simulator_));
 }
 
 bool PlayTable::Play(const std::string& scriptFile) {

@@ -11,8 +11,12 @@ namespace Zantor {
 
 class PlayTable {
 public:
-    PlayTable() = default;
+    PlayTable();  // the board is as the last run left it
     ~PlayTable();
+
+    // Both controllers of the board run this version; false when it is none.
+    bool SetFirmware(const std::string& version);
+    void UseInstaller();  // the phone installs packages, as Android does
 
     bool Play(const std::string& scriptFile);  // false when it can't be read
 

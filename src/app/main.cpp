@@ -29,11 +29,13 @@ using namespace engine;
 
 constexpr const char* Usage =
     "zantor [--offscreen] [--language CN|EN] [--seconds N] [--picture FILE] [--table-picture FILE] "
-    "[--script FILE] [--players N] [--bots N]\n";
+    "[--script FILE] [--players N] [--bots N] [--board VERSION] [--android] [--servers FILE] "
+    "[--speed-test]\n";
 
 struct Options {
     bool offscreen = false;
-    std::string language, picture, tablePicture, script;
+    bool android = false, speedTest = false;
+    std::string language, picture, tablePicture, script, board, servers;
     double seconds = 1e9;
     int players = 0, bots = 0;  // so many play at once, see PlayTable
 };
@@ -42,8 +44,12 @@ bool Read(int count, char** arguments, Options& options) {
     for (int i = 1; i < count; ++i) {
         const std::string name = arguments[i];
         const std::string value = i + 1 < count ? arguments[i + 1] : "";
-        if (name == "--offscreen") {
-            options.offscreen = true;
+        bool* const alone = name == "--offscreen"    ? &options.offscreen
+                            : name == "--android"    ? &options.android
+                            : name == "--speed-test" ? &options.speedTest
+                                                     : nullptr;
+        if (alone) {
+            *alone = true;
             continue;
         }
         ++i;
@@ -55,6 +61,10 @@ bool Read(int count, char** arguments, Options& options) {
             options.tablePicture = value;
         else if (name == "--script" && !value.empty())
             options.script = value;
+        else if (name == "--board" && !value.empty())
+            options.board = value;
+        else if (name == "--servers" && !value.empty())
+            options.servers = value;
         else if (name == "--players" && value.size() == 1 && value >= "0" && value <= "4")
             options.players = value[0] - '0';
         else if (name == "--bots" && value.size() == 1 && value >= "0" && value <= "4")
@@ -73,7 +83,13 @@ int Run(Options options) {
     RuntimeShutdown::Reset();
     SharedChineseFont::ResetForPlay();
     SpecialDiceMgr::ResetModeOnStartup();
+    if (options.android) Device::Settings().platform = "Android";
     PlayTable table;
+    if (options.android) table.UseInstaller();
+    if (!options.board.empty() && !table.SetFirmware(options.board)) {
+        std::fprintf(stderr, "%s is no version of a board\n", options.board.c_str());
+        return 2;
+    }
     const auto kind = options.offscreen ? Window::Kind::Offscreen : Window::Kind::Visible;
     Window window(Scene::App(), "Zantor", 1920, 1080, kind);
     window.TakeHalf(Window::Half::Left);
@@ -82,7 +98,9 @@ int Run(Options options) {
     if (!options.offscreen) Loudspeaker::Open();
     LogInfo("[Startup] First picture t={0:F3}s", Clock::RealTime());
     if (!options.language.empty()) Preferences::SetText(Localization::LanguagePreference, options.language);
-    Scene::App().Create("GameLauncher").Add<GameLauncher>();
+    auto& launcher = Scene::App().Create("GameLauncher").Add<GameLauncher>();
+    launcher.serversFile = options.servers;
+    launcher.firmwareSpeedTestMode = options.speedTest;
     if (!options.script.empty() && !table.Play(options.script)) {
         std::fprintf(stderr, "%s cannot be read\n", options.script.c_str());
         return 2;

@@ -1,6 +1,7 @@
 // What the first screens say and ask, and the bar that waits.
 #include "engine/animation/SkeletonGraphic.h"
 #include "engine/platform/Device.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/Text.h"
 #include "game/flow/GameControlMgr.h"
 #include "PanelTest.h"
@@ -64,6 +65,24 @@ TEST_F(LauncherPanel, NobodyLeavesWhileTheBoardIsUpdated) {
     panel->SetReleaseUpgradeActive(false);
     panel->ExitApp();
     EXPECT_TRUE(engine::Device::IsQuitting());
+}
+
+class FirewarePanel : public PanelTest {};
+
+TEST_F(FirewarePanel, ListsEachVersionOnceHoweverOftenItIsShown) {
+    for (int showing = 0; showing < 2; ++showing) {
+        Panels().ShowPanel("UIFirewareUpdate");
+        ASSERT_TRUE(StepUntil(5, [] { return Panels().IsActive("UIFirewareUpdate"); }));
+        StepFor(0.1);
+        const auto& panel = Panels().GetPanel("UIFirewareUpdate")->Object();
+        const auto* list = panel.FindBelow("parent");
+        std::string versions;
+        for (auto* text : list->GetAllInChildren<engine::Text>()) versions += text->GetText() + " ";
+        EXPECT_EQ(versions, "0.9.0.1 0.9.0.2 0.9.0.3 ");
+        list->GetInChildren<engine::Button>()->Click();
+        EXPECT_FALSE(list->IsActiveSelf());
+        EXPECT_EQ(panel.FindBelow("updateProgressText")->Get<engine::Text>()->GetText(), "已完成 0%");
+    }
 }
 
 TEST(LoadingProgress, CreepsUpAndNeverBack) {
