@@ -127,6 +127,7 @@ void Phone::Open(int link) {
             Link* to = Find(link);
             if (!to || to->state != "CONNECTED") return;
             ++to->received;
+            traffic.answering += schedule_.Now() - to->askedAt;
             callbacks.push_back([callback = to->callback, bytes] { callback->onResponseReceived(bytes); });
         });
     };
@@ -183,6 +184,8 @@ bool Phone::Send(int link, const std::string& bytes) {
     Link* from = Find(link);
     if (!from || from->state != "CONNECTED") return false;
     ++from->sent;
+    from->askedAt = schedule_.Now();
+    traffic.bytes += bytes.size();
     schedule_.After(AirSeconds, [this, link, bytes] {
         Link* still = Find(link);
         if (!still || still->state != "CONNECTED") return;

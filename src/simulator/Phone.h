@@ -38,6 +38,13 @@ public:
     std::optional<std::string> Diagnostics(int link) const;
     void Dispose(int link);
 
+    // What all links together carried to the devices, and the seconds between each request and its answer.
+    struct Traffic {
+        std::size_t bytes = 0;
+        double answering = 0;
+    };
+    Traffic traffic;
+
     // The phone.
     enum class Permission { Granted, Asks, Denied, DeniedForGood };
     Permission permission = Permission::Granted;  // Asks: the player grants it when asked
@@ -65,6 +72,7 @@ private:
         std::string state = "CONNECTING";
         bool open = false, high = false;
         int sent = 0, received = 0;
+        double askedAt = 0;
     };
 
     void TellAdapter(std::function<void(engine::BleAdapterCallback&)> news);

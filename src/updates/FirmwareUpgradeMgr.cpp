@@ -63,9 +63,10 @@ Routine FirmwareUpgradeMgr::UpgradeBundled(std::shared_ptr<const BundledFirmware
 // Every request waits for the next frame, so slow frames would make a slow upgrade.
 Routine FirmwareUpgradeMgr::Upgrade(std::string baseUrl, std::string targetVersion) {
     const int rate = Device::FrameRate();
-    Device::SetFrameRate(std::max(rate, LeastFrameRate));
-    const Finally restored([rate] {
-        if (Device::FrameRate() == LeastFrameRate) Device::SetFrameRate(rate);
+    const bool raised = rate < LeastFrameRate;
+    if (raised) Device::SetFrameRate(LeastFrameRate);
+    const Finally restored([rate, raised] {
+        if (raised && Device::FrameRate() == LeastFrameRate) Device::SetFrameRate(rate);
     });
     co_await UpgradeCore(baseUrl, targetVersion);
 }

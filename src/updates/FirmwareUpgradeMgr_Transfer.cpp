@@ -84,7 +84,7 @@ Routine FirmwareUpgradeMgr::FlashCore(Image image) {
 
 bool FirmwareUpgradeMgr::IsSameBoard(const BoardImage& image) {
     const auto version = FindVersion(reply, image.Type);
-    if (!reply)
+    if (!version)
         Fail(Localization::GetText("FirmwareUpgradeMgr.extra03", Name(image.Type)));
     else if (FindMac(reply, image.Type) != image.Mac || (version != image.Source && version != image.Target))
         Fail("Device changed during upgrade / 升级期间设备身份或版本发生变化");

@@ -4,6 +4,7 @@
 // there. Whatever is refused is deleted, and the next server is asked.
 #include <charconv>
 #include <cmath>
+#include <filesystem>
 
 #include "engine/core/Clock.h"
 #include "engine/core/Files.h"
@@ -159,6 +160,14 @@ Routine GameLauncher::ApplyAppRelease() {
 
 Routine GameLauncher::DownloadApk(std::string url, std::string savePath,
                                   std::function<void(bool)> onComplete) {
+    try {
+        Files::CreateFolder(std::filesystem::path(savePath).parent_path());
+        Files::Delete(savePath);
+    } catch (const std::exception& problem) {
+        LogError("[Release] Cannot prepare APK storage: {0}", problem.what());
+        onComplete(false);
+        co_return;
+    }
     bool downloaded = false;
     for (int retry = 0; retry < MaxRetries && !downloaded; ++retry) {
         if (retry > 0) {
