@@ -1,4 +1,4 @@
-// How well the transfer of new firmware uses the link, with images as large as real ones. "sent per byte" is
+// How well the transfer of new firmware uses the link. "sent per byte" is
 // what the app sends for each byte of an image, "idle" the share of the time in which neither a request nor
 // its answer is under way.
 #include <benchmark/benchmark.h>
@@ -21,7 +21,7 @@ namespace {
 using namespace engine;
 using namespace Zantor;
 
-constexpr std::size_t ImageBytes = 200'000;
+constexpr std::size_t ImageBytes = 50'000;
 
 // The link as it stands at one moment.
 struct Progress {
