@@ -2,18 +2,23 @@
 // moves.
 #include <algorithm>
 #include <cmath>
+#include <functional>
 #include <iostream>
 
 #include "diagnostics/PanelSamples.h"
+#include "diagnostics/RuntimeLedDebugTool.h"
 #include "engine/assets/Catalogue.h"
 #include "engine/core/Clock.h"
+#include "engine/core/EnumName.h"
 #include "engine/core/Files.h"
 #include "engine/platform/Device.h"
 #include "engine/platform/Window.h"
 #include "engine/scene/Frame.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/Input.h"
 #include "engine/ui/RawImage.h"
+#include "engine/ui/Screen.h"
 #include "engine/ui/Template.h"
 #include "engine/ui/Text.h"
 #include "foundation/assets/SharedChineseFont.h"
@@ -43,6 +48,8 @@ class yet shows its template.
   --every 0.1          many small pictures on one sheet, so far apart, from the start or --seconds on ...
   --until 1.5          ... until this second; 2 otherwise
   --press 3            the board's button 3 is pressed after a second, 3@0.4 after 0.4; any number of times
+  --key F10            a key is pressed after a second, F10@0.4 after 0.4; any number of times
+  --click 300x200      the same with a click, so far from the upper left corner
   --size 2400x1080     on another screen
   --over UIMainUI      opened over this one, which has stood for three seconds
   price=300            with this text in the object "price"; card/price is one below "card"
@@ -52,10 +59,38 @@ What the panel is about, in a game of four in its sixth round:
   --plot 5 --card 16 --event 29 --count 1200 --text ...
 )";
 
+// What somebody does at a moment.
 struct Press {
-    int button;
+    std::function<void()> act;
     double time = 1;
 };
+
+// "3@0.4": what is done, and when.
+Press At(const std::string& value, const std::function<void(std::string)>& act) {
+    const auto at = value.find('@');
+    return {[act, what = value.substr(0, at)] { act(what); },
+            at == std::string::npos ? 1 : std::atof(value.c_str() + at + 1)};
+}
+
+void PressButton(const std::string& number) {
+    MessageCenterMgr::Instance()->OnClickButton(1 << (std::atoi(number.c_str()) - 1));
+}
+
+void PressKey(const std::string& name) {
+    const auto key = EnumFromName<KeyCode>(name);
+    if (!key) return LogError("There is no key {0}", name);
+    Input::App().PressKey(*key);
+    Input::App().ReleaseKey(*key);
+}
+
+void Click(const std::string& place) {
+    Vector2 at(0, 0);
+    std::sscanf(place.c_str(), "%fx%f", &at.x, &at.y);
+    at.y = Screen::App().Size().y - at.y;
+    Input::App().Move(at);
+    Input::App().Press(at);
+    Input::App().Release();
+}
 
 struct Request {
     std::string panel, picture, over;
@@ -89,8 +124,11 @@ bool Read(const std::vector<std::string>& arguments, Request& request) {
             else if (argument == "--until")
                 request.until = std::atof(value.c_str());
             else if (argument == "--press")
-                std::sscanf(value.c_str(), "%d@%lf", &request.presses.emplace_back().button,
-                            &request.presses.back().time);
+                request.presses.push_back(At(value, PressButton));
+            else if (argument == "--key")
+                request.presses.push_back(At(value, PressKey));
+            else if (argument == "--click")
+                request.presses.push_back(At(value, Click));
             else if (argument == "--size")
                 std::sscanf(value.c_str(), "%dx%d", &request.width, &request.height);
             else if (!request.sample.Set(argument.substr(2), value))
@@ -115,7 +153,7 @@ public:
         for (; passed_ < second - FrameTime / 2; passed_ += FrameTime) {
             std::erase_if(presses_, [this](const Press& press) {
                 if (press.time > passed_) return false;
-                MessageCenterMgr::Instance()->OnClickButton(1 << (press.button - 1));
+                press.act();
                 return true;
             });
             time_.Advance(FrameTime);
@@ -243,6 +281,7 @@ int main(int count, char** values) {
     Localization::SetLanguage(request.language);
     GameUtil::SetAlternatePlotBackground(request.night);
     request.sample.StartGame();
+    RuntimeLedDebugTool::Install();
 
     if (!request.over.empty() && Open(request.over, request.sample)) Showing(*time, {}).RunUntil(3);
     const Ref<SceneObject> panel = Open(request.panel, request.sample);

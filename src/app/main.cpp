@@ -9,6 +9,7 @@
 
 #include "app/PlayTable.h"
 #include "devices/SpecialDiceMgr.h"
+#include "diagnostics/RuntimeLedDebugTool.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Preferences.h"
 #include "engine/media/Loudspeaker.h"
@@ -98,6 +99,7 @@ int Run(Options options) {
     if (!options.offscreen) Loudspeaker::Open();
     LogInfo("[Startup] First picture t={0:F3}s", Clock::RealTime());
     if (!options.language.empty()) Preferences::SetText(Localization::LanguagePreference, options.language);
+    RuntimeLedDebugTool::Install();
     auto& launcher = Scene::App().Create("GameLauncher").Add<GameLauncher>();
     launcher.serversFile = options.servers;
     launcher.firmwareSpeedTestMode = options.speedTest;

@@ -71,6 +71,9 @@ Input& Input::App() {
     return Of(Scene::App());
 }
 
+bool Input::KeyBegan(KeyCode key) const {
+    return Contains(began_, key);
+}
 bool Input::KeyPressed(KeyCode key) const {
     return Contains(pressed_, key);
 }
@@ -139,8 +142,12 @@ void Input::UpdateKeys() {
     pressed_ = std::move(next_.pressed);
     typed_ = std::move(next_.typed);
     wheel_ = next_.wheel;
-    for (KeyCode key : pressed_)
-        if (!Contains(held_, key)) held_.push_back(key);
+    began_.clear();
+    for (KeyCode key : pressed_) {
+        if (Contains(held_, key)) continue;
+        began_.push_back(key);
+        held_.push_back(key);
+    }
     for (KeyCode key : next_.released) std::erase(held_, key);
     next_ = {};
 }

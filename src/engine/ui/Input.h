@@ -51,7 +51,8 @@ public:
     Vector2 PointerPosition() const { return pointer_; }  // also without a touch
     float Wheel() const { return wheel_; }                // turns upwards
 
-    // Whether it was pressed in this frame, held ones again and again; whether it is down.
+    // Whether it went down in this frame; the same, but held ones again and again; whether it is down.
+    bool KeyBegan(KeyCode key) const;
     bool KeyPressed(KeyCode key) const;
     bool KeyHeld(KeyCode key) const;
     const std::string& Typed() const { return typed_; }  // the text typed in this frame
@@ -85,7 +86,7 @@ private:
     Told next_;
 
     std::vector<Touch> touches_;
-    std::vector<KeyCode> pressed_, held_;
+    std::vector<KeyCode> began_, pressed_, held_;
     std::string typed_;
     Vector2 pointer_{0, 0};
     float wheel_ = 0;
