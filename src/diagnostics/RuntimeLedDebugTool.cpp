@@ -2,10 +2,10 @@
 
 #include <stdexcept>
 
+#include "diagnostics/RuntimeCardDebugTool.h"
+#include "engine/core/Clock.h"
 #include "engine/scene/Scene.h"
-#include "engine/ui/Canvas.h"
 #include "engine/ui/Gui.h"
-#include "engine/ui/Image.h"
 #include "engine/ui/Input.h"
 #include "engine/ui/Screen.h"
 #include "led/engine/LedAddressing.h"
@@ -17,7 +17,7 @@ using engine::Gui;
 
 namespace {
 
-constexpr int InFront = -30000, AboveAllCanvases = 0x7fff;
+constexpr int InFront = -30000;
 constexpr float Corner = 0.88f;  // of the screen, to the right and up
 constexpr int TapsToOpen = 5;
 constexpr double TapSeconds = 2;
@@ -62,29 +62,21 @@ void RuntimeLedDebugTool::Toggle() {
     taps = 0;
     if (visible)
         Close();
-    else
+    else if (!RuntimeCardDebugTool::IsOpen())
         Open();
 }
 
+// The two panels exclude each other.
 void RuntimeLedDebugTool::Open() {
     if (visible) return;
+    if (RuntimeCardDebugTool::IsOpen()) throw std::logic_error("请先关闭卡片调试面板");
     previousTimeScale = engine::Clock::Scale();
     engine::Clock::SetScale(0);
     visible = true;
-    if (!inputBlocker) MakeInputBlocker();
-    inputBlocker->SetActive(true);
+    inputBlocker.Set(*this, true);
     LedTransport::DiagnosticMode = true;
     Write([] { LedBoardEffectAdapter::Instance().StopAll(); });
     message = "已暂停游戏并接管灯光；关闭后恢复静态灯色。";
-}
-
-void RuntimeLedDebugTool::MakeInputBlocker() {
-    engine::Scene& scene = engine::Scene::App();
-    inputBlocker = &scene.CreateRect("LED Test Input Blocker", &Object());
-    inputBlocker->Add<engine::Canvas>().SetSortingOrder(AboveAllCanvases);
-    engine::SceneObject& block = scene.CreateRect("Block", inputBlocker.Get());
-    block.GetTransform().Stretch();
-    block.Add<engine::Image>().SetColor({0, 0, 0, 0});
 }
 
 void RuntimeLedDebugTool::Close() {
@@ -93,7 +85,7 @@ void RuntimeLedDebugTool::Close() {
         LedTransport::DiagnosticMode = false;
         engine::Clock::SetScale(previousTimeScale);
         visible = false;
-        if (inputBlocker) inputBlocker->SetActive(false);
+        inputBlocker.Set(*this, false);
     });
     StopTest();
     std::vector<int> all;

@@ -12,6 +12,7 @@
 #include <string>
 #include <vector>
 
+#include "diagnostics/InputBlocker.h"
 #include "engine/scene/Component.h"
 #include "led/engine/LedEffect.h"
 
@@ -89,7 +90,6 @@ private:
 
     static void Write(const LedTransport::Action& action);
     void Open();
-    void MakeInputBlocker();
     void Attempt(const std::string& failure, const std::function<void()>& action);
 
     void StopVictory();
@@ -122,7 +122,7 @@ private:
     std::string message = "准备就绪";
     int page = 0;
     float previousTimeScale = 1;
-    engine::Ref<engine::SceneObject> inputBlocker;
+    InputBlocker inputBlocker{"LED Test Input Blocker"};
     double firstTap = 0;
     int taps = 0;
 

@@ -9,10 +9,13 @@
 #include "devices/FirmwareCompatibility.h"
 #include "diagnostics/LightTestInput.h"
 #include "diagnostics/RuntimeLedDebugTool.h"
+#include "engine/core/Clock.h"
 #include "engine/core/Rounding.h"
 #include "engine/ui/Gui.h"
 #include "foundation/config/SettingText.h"
 #include "led/engine/LedAddressing.h"
+#include "led/engine/LedColorPalette.h"
+#include "protocol/board/Zantor.pb.h"
 
 namespace Zantor {
 

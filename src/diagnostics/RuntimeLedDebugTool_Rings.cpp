@@ -10,6 +10,7 @@
 #include "foundation/config/ConfigMgr.h"
 #include "foundation/config/GameConst.h"
 #include "led/engine/LedAddressing.h"
+#include "protocol/board/Zantor.pb.h"
 #include "ui/panels/events/UIWin.h"
 
 namespace Zantor {

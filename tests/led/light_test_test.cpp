@@ -19,10 +19,6 @@ constexpr Color Red = {1, 0, 0};
 
 class LightTestTest : public LedTest {
 protected:
-    LightTestTest() {
-        Tool::Install();
-        Step();
-    }
     ~LightTestTest() override { FirmwareCompatibility::SetConnectedVersions("", ""); }
 
     void Press(KeyCode key) {
@@ -73,12 +69,12 @@ protected:
         return slots;
     }
 
-    Tool& tool = *engine::Scene::App().FindComponent<Tool>();
+    Tool& tool = (Tool::Install(), *engine::Scene::App().FindComponent<Tool>());
 };
 
 TEST_F(LightTestTest, TheGameStandsStillMeanwhileAndGetsItsLightsBack) {
     engine::Clock::SetScale(0.5f);
-    lights.SetLed(5, Path::Gold);
+    lights.SetColor(5, Path::Gold);
     const int breath = effects.StartBreath(7, Path::Red, 1000);
     Press(KeyCode::F10);
     EXPECT_TRUE(tool.IsVisible());
@@ -86,7 +82,7 @@ TEST_F(LightTestTest, TheGameStandsStillMeanwhileAndGetsItsLightsBack) {
     EXPECT_EQ(effects.GetActorGeneration(breath), -1);
 
     Sent();
-    lights.SetLed(6, Path::Red);
+    lights.SetColor(6, Path::Red);
     EXPECT_TRUE(Sent().empty());
     tool.SetColor(5, Red);
     EXPECT_EQ(Words().back(), LedTransport::Pack(5, {255, 0, 0}));

@@ -2,6 +2,7 @@
 
 #include "cards/CardUseAfterEffect.h"
 #include "cards/PlayerCardService.h"
+#include "diagnostics/RuntimeCardDebugTool.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Log.h"
 #include "foundation/config/ConfigMgr.h"
@@ -22,7 +23,9 @@ using engine::LogInfo;
 GameControlMgr::GameControlMgr()
     : playerMgr_(std::make_unique<Zantor::PlayerMgr>(*this)),
       plotMgr_(std::make_unique<Zantor::PlotMgr>(*this)),
-      stateMachine_(std::make_shared<ZantorGameStateMachine>()) {}
+      stateMachine_(std::make_shared<ZantorGameStateMachine>()) {
+    RuntimeCardDebugTool::EnsureExists();
+}
 
 GameControlMgr::~GameControlMgr() = default;
 
