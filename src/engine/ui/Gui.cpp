@@ -449,6 +449,7 @@ Vector2 Gui::BeginScroll(const Rect& view, Vector2 content, Vector2 position, fl
     ImGui::SetNextWindowContentSize({content.x * scale_, content.y * scale_});
     ImGui::SetNextWindowScroll({position.x * scale_, position.y * scale_});
     ImGui::PushStyleVar(ImGuiStyleVar_ScrollbarSize, barWidth * scale_);
+    ImGui::SetWindowFontScale(1);  // the texts within are scaled by both
     ImGui::BeginChild(Named("").c_str(), {pixels.width, pixels.height}, false,
                       (barWidth > 0 ? ImGuiWindowFlags_HorizontalScrollbar : ImGuiWindowFlags_NoScrollbar) |
                           ImGuiWindowFlags_NoScrollWithMouse | ImGuiWindowFlags_NoNav);
