@@ -5,6 +5,8 @@
 #include <numbers>
 #include <vector>
 
+#include "ui/effects/EffectMath.h"
+
 namespace Zantor {
 namespace {
 
@@ -106,6 +108,24 @@ void EffectMesh::JoinRows(int first, int columns) {
         if ((corner - first) % columns == columns - 1) continue;
         mesh_.AddTriangle(corner - columns, corner, corner + 1);
         mesh_.AddTriangle(corner - columns, corner + 1, corner - columns + 1);
+    }
+}
+
+void TurnIntoShadow(engine::Mesh& mesh, const SoftShadow& look, float height) {
+    const float scale = height / 500, alpha = ShadowCopyAlpha(look.opacity);
+    const std::vector<std::uint32_t> shape = std::exchange(mesh.triangles, {});
+    const int corners = mesh.VertexCount();
+    for (Vector2 copy : ShadowCopies()) {
+        const int first = mesh.VertexCount();
+        for (int i = 0; i < corners; ++i) {
+            engine::Vertex vertex = mesh.vertices[i];
+            vertex.position += (look.offset + copy * look.softness) * scale;
+            vertex.color = Color(0, 0, 0, alpha * static_cast<float>(vertex.color.a) / 255);
+            vertex.uv.z = 0;
+            vertex.uv.w = -1;  // no light falls on it
+            mesh.AddVertex(vertex);
+        }
+        for (std::uint32_t corner : shape) mesh.triangles.push_back(first + corner);
     }
 }
 

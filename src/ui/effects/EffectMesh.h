@@ -63,4 +63,13 @@ private:
     engine::Rect bounds_, place_, uv_;
 };
 
+// As it is for a shape that is 500 high.
+struct SoftShadow {
+    engine::Vector2 offset{0, 0};
+    float softness = 0;
+    float opacity = 1;
+};
+// What was there can be drawn over it: its vertices stay, only its triangles go.
+void TurnIntoShadow(engine::Mesh& mesh, const SoftShadow& look, float height);
+
 }  // namespace Zantor

@@ -1,5 +1,6 @@
-// The shadow that a square's card throws.
+// The soft shadow that a square's card throws.
 #pragma once
+#include "engine/ui/MeshModifier.h"
 
 namespace engine {
 class Image;
@@ -7,9 +8,11 @@ class Image;
 
 namespace Zantor {
 
-class UIPlotCardShadow {
+class UIPlotCardShadow : public engine::MeshModifier {
 public:
-    static void Attach(engine::Image* image) {}
+    static void Attach(engine::Image* image);  // nothing without one
+
+    void ModifyMesh(engine::Mesh& mesh) override;
 };
 
 }  // namespace Zantor

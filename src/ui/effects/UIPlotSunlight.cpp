@@ -29,7 +29,6 @@ static const bool registered = engine::Shader::Add("UIEffects/PlotSunlight", R"(
 
 void UIPlotSunlight::Initialize(UIPlotWeather& value) {
     owner = &value;
-    SetTakesTouches(false);
 }
 
 void UIPlotSunlight::Refresh(const PlotSunlightSettings& settings) {

@@ -1,13 +1,26 @@
-// Lights and stars on a square's card that has risen. They lie on a child of the card.
+// A square's card that has risen flares up: its foot glows, and golden stars rise from it. They lie on a
+// child of the card, which switches itself off.
 #pragma once
-#include "engine/scene/Component.h"
+#include "engine/ui/MeshGraphic.h"
 
 namespace Zantor {
 
-class UIPlotUpgradeFx : public engine::Component {
+class EffectMesh;
+
+class UIPlotUpgradeFx : public engine::MeshGraphic {
 public:
-    static void Play(engine::SceneObject& card) {}
-    static void Stop(engine::SceneObject& card) {}
+    static void Play(engine::SceneObject& card);  // from the beginning, also during a flash
+    static void Stop(engine::SceneObject& card);
+
+    void OnUpdate() override;
+    void BuildMesh(engine::Mesh& mesh) override;
+
+private:
+    static constexpr float Duration = 0.95f;
+
+    void DrawStars(EffectMesh& draw, const engine::Rect& rect, float progress) const;
+
+    double startedAt = 0;  // unscaled
 };
 
 }  // namespace Zantor

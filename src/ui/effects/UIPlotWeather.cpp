@@ -4,11 +4,10 @@
 
 #include "engine/assets/Catalogue.h"
 #include "engine/core/Clock.h"
-#include "engine/scene/Scene.h"
 #include "engine/ui/DrawList.h"
 #include "engine/ui/Image.h"
-#include "engine/ui/LayoutElement.h"
 #include "game/GameUtil_Art.h"
+#include "ui/effects/EffectLayer.h"
 #include "ui/effects/PlotSunlightSettings.h"
 #include "ui/effects/UIPlotSunlight.h"
 #include "ui/effects/UIPlotWaterMask.h"
@@ -20,15 +19,6 @@ ZANTOR_CLASS(UIPlotWeather, "UIPlotWeather");
 using Settings = PlotWeatherSettings;
 
 namespace {
-
-// Covers the parent, whatever layout that has.
-engine::SceneObject& CreateLayer(const char* name, engine::SceneObject& parent) {
-    engine::SceneObject& layer = parent.GetScene().CreateRect(name, &parent);
-    layer.SetLayer(parent.Layer());
-    layer.GetTransform().Stretch();
-    layer.Add<engine::LayoutElement>().SetIgnoreLayout(true);
-    return layer;
-}
 
 // Some pictures have one look only.
 bool IsAlternate(const std::string& name) {
@@ -100,9 +90,8 @@ void UIPlotWeather::Attach(engine::Image* image) {
     if (!image) return;
     auto* weather = image->Object().GetInChildren<UIPlotWeather>(true);
     if (!weather) {
-        engine::SceneObject& layer = CreateLayer("PlotWeather", image->Object());
-        layer.SetAsFirstSibling();
-        weather = &layer.Add<UIPlotWeather>();
+        weather = &AddEffectLayer<UIPlotWeather>(image->Object(), "PlotWeather");
+        weather->Object().SetAsFirstSibling();
     }
     weather->background = image;
     weather->SetEnabled(true);
@@ -112,7 +101,6 @@ void UIPlotWeather::Attach(engine::Image* image) {
 
 void UIPlotWeather::OnEnabled() {
     MeshGraphic::OnEnabled();
-    SetTakesTouches(false);
     if (!background && Object().Parent()) background = Object().Parent()->Get<engine::Image>();
     artwork = {};
 }
@@ -168,7 +156,7 @@ void UIPlotWeather::PrepareSunnyWaterMaterial() {
 void UIPlotWeather::RefreshSunlightLayer() {
     const bool shines = CanDrawSunlight();
     if (shines && !sunlightLayer) {
-        sunlightLayer = &CreateLayer("PlotSunlight", Object()).Add<UIPlotSunlight>();
+        sunlightLayer = &AddEffectLayer<UIPlotSunlight>(Object(), "PlotSunlight");
         sunlightLayer->Initialize(*this);
     }
     if (!sunlightLayer) return;

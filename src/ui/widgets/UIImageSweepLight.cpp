@@ -28,7 +28,7 @@ const bool registered = engine::Shader::Add("UI/Image Sweep Light", R"(
     uniform float _OnlyLight;
     vec4 Paint() {
         vec4 picture = Picture(uv.xy);
-        float lit = smoothstep(0.5, 1.0, picture.a);  // shadows take no light
+        float lit = uv.w < -0.5 ? 0.0 : smoothstep(0.5, 1.0, picture.a);  // shadows take no light
         picture *= color;
         float reach = dot(abs(_SweepDirection.xy), _SweepSize.xy);
         float along = 0.5 + dot((uv.zw - 0.5) * _SweepSize.xy, _SweepDirection.xy) / reach;
