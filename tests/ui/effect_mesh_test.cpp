@@ -97,5 +97,20 @@ TEST(EffectMeshTest, ShadowsAreSpreadAsABlurWouldBe) {
     EXPECT_NEAR(through, 0.62f, 1e-5f);
 }
 
+TEST(EffectMeshTest, TheShadowLiesBesideItsShapeAndTakesNoLight) {
+    Mesh mesh;
+    mesh.AddQuad({0, 0, 100, 250}, {0, 0, 1, 1}, {255, 255, 255, 128});
+    TurnIntoShadow(mesh, {.offset = {5, -7}, .softness = 18, .opacity = 1}, 250);
+    Vector2 sum(0, 0);
+    for (std::uint32_t corner : mesh.triangles) {
+        const Vertex& vertex = mesh.vertices[corner];
+        sum += vertex.position;
+        EXPECT_EQ(vertex.uv.w, -1);
+        EXPECT_EQ(vertex.color, Color32(0, 0, 0, 128));
+    }
+    const Vector2 middle = sum / static_cast<float>(mesh.triangles.size());
+    EXPECT_NEAR(glm::distance(middle, Vector2(50 + 2.5f, 125 - 3.5f)), 0, 0.01f);
+}
+
 }  // namespace
 }  // namespace Zantor

@@ -3,7 +3,13 @@
 #pragma once
 #include "engine/ui/MeshGraphic.h"
 
+namespace engine {
+class Image;
+}
+
 namespace Zantor {
+
+class UIImageSweepLight;
 
 class UIEventArtworkFx : public engine::MeshGraphic {
 public:
@@ -12,10 +18,15 @@ public:
     void Play(double delay);  // of the sparkles; the band doesn't wait
     void Stop();
 
+    void OnCreated() override;
     void OnUpdate() override;
+    void OnDisabled() override;
     void BuildMesh(engine::Mesh& mesh) override;
+    std::shared_ptr<engine::Texture> MainTexture() const override;
 
 private:
+    engine::Ref<engine::Image> artwork;
+    engine::Ref<UIImageSweepLight> sweep;
     bool playing = false;
     double startsAt = 0;  // unscaled, as everything here
 };
