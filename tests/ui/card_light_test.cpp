@@ -1,4 +1,6 @@
 // Lights and sparks that lie on cards and pictures.
+#include "engine/animation/SkeletonGraphic.h"
+#include "engine/assets/Catalogue.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Image.h"
@@ -6,6 +8,7 @@
 #include "ui/effects/UIEventArtworkFx.h"
 #include "ui/effects/UIPlotUpgradeFx.h"
 #include "ui/effects/UISelectGameArtworkFx.h"
+#include "ui/effects/UIUltimateCardSpine.h"
 
 namespace Zantor {
 namespace {
@@ -78,6 +81,33 @@ TEST_F(CardLightTest, EventsSparkleOnlyWhereTheirPictureIs) {
     image.SetEnabled(false);
     StepFor(0.1);
     EXPECT_TRUE(effect.DrawnMesh().IsEmpty());
+}
+
+TEST_F(CardLightTest, GreatCardsLiveOnTheirPicture) {
+    const auto show = [&](engine::Image& image, const std::string& name) {
+        image.SetSprite(
+            engine::Catalogue::Load<engine::Sprite>("Assets/Arts/UI/cards/" + name + ".png").Result());
+        UIUltimateCardSpine::Sync(&image);
+        StepFor(0.2);
+    };
+    auto& image = card->Add<engine::Image>();
+    card->GetTransform().SetSize({1000, 468});
+    image.SetKeepAspect(true);
+    show(image, "dache");
+    EXPECT_TRUE(card->Children().empty());
+
+    for (const char* name : {"card_superskip", "card_movezhadan", "card_laicai", "card_systembug"}) {
+        show(image, name);
+        auto* living = card->GetInChildren<engine::SkeletonGraphic>();
+        ASSERT_TRUE(living) << name;
+        EXPECT_EQ(living->GetTransform().Size(), engine::Vector2(348, 468)) << name;
+        // What is left of the picture is black.
+        for (std::uint32_t corner : image.DrawnMesh().triangles)
+            EXPECT_EQ(image.DrawnMesh().vertices[corner].color.r, 0) << name;
+    }
+    show(image, "dache");
+    EXPECT_FALSE(card->GetInChildren<engine::SkeletonGraphic>());
+    EXPECT_EQ(image.DrawnMesh().VertexCount(), 4);
 }
 
 }  // namespace

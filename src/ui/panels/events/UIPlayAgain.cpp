@@ -21,7 +21,8 @@ void UIPlayAgain::Show() {
                                  .tooSmall = 0.98f,
                                  .above = 32,
                                  .below = 28};
-    UISelectGameArtworkFx::Attach(*parts[entrance.artwork], 0);
+    UISelectGameArtworkFx::Attach(*parts[entrance.artwork], 0, {0.075f, 0.115f},
+                                  {0.928f, 0.365f});  // the box's lower half
     entrance.Play(*this, parts);
     prompt_.Play("Assets/Sounds/guide/guide_100.mp3");
 }
