@@ -148,7 +148,7 @@ std::shared_ptr<PanelParam> MainScreenOf(std::size_t players) {
 std::shared_ptr<PanelParam> FullMainScreen() {
     for (auto& player : Control().PlayerMgr().PlayerDatas()) {
         player->cash = 888888 - player->index;
-        player->isBot = true;
+        player->isBot = player->index > 0;
         player->BaoHuZhaoRound = player->FreePassRound = player->BananaRound = 2;
         player->misfortuneRemainRound = 2;
         player->roleChargeProgress = RoleChargeUtil::GetChargeLimit(player) * (player->index + 1) / 4;

@@ -16,6 +16,7 @@ ZANTOR_CLASS(UIUltimateCardSpine, "UIUltimateCardSpine");
 namespace {
 
 constexpr float ShortestStep = 1 / 30.0f;  // often enough for its quiet moves
+constexpr float FrameTop = 0.94f;          // of the picture's height
 
 // Stretched over its whole rectangle, as the picture is. uv.zw is the place within it: whatever shines on the
 // picture shines on the card.
@@ -106,9 +107,16 @@ void UIUltimateCardSpine::OnLateUpdate() {
 }
 
 void UIUltimateCardSpine::ModifyMesh(engine::Mesh& mesh) {
-    if (card)
-        TurnIntoShadow(mesh, {.offset = {10, -16}, .softness = 20, .opacity = 0.58f},
-                       picture->DrawnRect().height);
+    if (!card || mesh.VertexCount() != 4) return;
+    // What looks over the frame in the picture isn't there in the living card.
+    for (const auto& [foot, top] : {std::pair(0, 1), std::pair(3, 2)}) {
+        const engine::Vertex& from = mesh.vertices[foot];
+        engine::Vertex& to = mesh.vertices[top];
+        to.position = glm::mix(from.position, to.position, FrameTop);
+        to.uv = glm::mix(from.uv, to.uv, FrameTop);
+    }
+    TurnIntoShadow(mesh, {.offset = {10, -16}, .softness = 20, .opacity = 0.58f},
+                   picture->DrawnRect().height);
 }
 
 }  // namespace Zantor
