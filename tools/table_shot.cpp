@@ -3,7 +3,8 @@
 //
 //   table_shot PICTURE.png [--language EN] [--people 2] [--bots 0] [--seconds 4] [--every 1] [COMMAND...]
 //
-// With bots the app's screens are real, and a second picture, PICTURE_app.png, shows them.
+// With bots the app's screens are real, and a second picture, PICTURE_app.png, shows them. Commands for them
+// stand in ScreenCommands.h: "20 app circle" opens the log.
 //
 // The commands are the table's own ("throw 3 5", "move duck 12"), each with its time in seconds if it isn't
 // to be done at once. With --every there are many pictures, named after their times; tools/contact_sheet lays
@@ -12,9 +13,11 @@
 //   table_shot turn.png --seconds 12 --every 0.5 "1 throw 3 4" "6 lift frog" "7.5 put frog 7"
 #include <iostream>
 
+#include "diagnostics/Reporter.h"
 #include "game/flow/GameControlMgr.h"
 #include "game/model/PlotData.h"
 #include "game/model/PlotMgr.h"
+#include "ScreenCommands.h"
 #include "TableShot.h"
 #include "ui/panels/ThinPanel.h"
 
@@ -76,10 +79,13 @@ int main(int count, char** arguments) {
         return 2;
     }
     ThinPanel::StandInForAll(options.bots == 0);
+    engine::Scene::App().Create("Reporter").Add<Reporter>();
     TableShot shot(options.people, options.bots, options.language, options.bots > 0);
     if (options.bots == 0) Furnish();
     std::string script;
-    for (const std::string& command : options.commands) script += command + "\n";
+    ScreenCommands onScreen;
+    for (const std::string& command : options.commands)
+        if (!onScreen.Add(command)) script += command + "\n";
     shot.table.Play(script);
 
     const auto save = [&](const std::string& file) {
@@ -92,6 +98,7 @@ int main(int count, char** arguments) {
     bool saved = true;
     double nextPicture = 0, nextLine = 0;
     for (double now = 0; now < options.seconds; now += TableShot::Frame) {
+        onScreen.DoUntil(now);
         shot.Step();
         if (now >= nextLine) {
             std::string lights = shot.Lights();

@@ -10,6 +10,7 @@
 #include "app/PlayTable.h"
 #include "devices/SpecialDiceMgr.h"
 #include "diagnostics/RuntimeLedDebugTool.h"
+#include "diagnostics/Reporter.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Preferences.h"
 #include "engine/media/Loudspeaker.h"
@@ -85,6 +86,9 @@ int Run(Options options) {
     SharedChineseFont::ResetForPlay();
     SpecialDiceMgr::ResetModeOnStartup();
     if (options.android) Device::Settings().platform = "Android";
+    SceneObject& reporter = Scene::App().Create("Reporter");  // before all that may log
+    reporter.Add<ReporterMessageReceiver>();
+    reporter.Add<Reporter>();
     PlayTable table;
     if (options.android) table.UseInstaller();
     if (!options.board.empty() && !table.SetFirmware(options.board)) {

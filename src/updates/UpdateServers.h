@@ -20,6 +20,8 @@ struct TestImage {
     }
 };
 
+enum class LogUploadMode { PutToLogsDirectory, MultipartFormPost, RawTextPost };
+
 struct UpdateServers {
     static constexpr const char* Resource = "UpdateServers";
 
@@ -27,6 +29,12 @@ struct UpdateServers {
     std::string externalVersionUrl, externalApkUrl;  // "{0}" in the latter is the version
     std::string externalFirmwareBaseUrl;
     int internalTimeout = 3, externalTimeout = 5;  // seconds
+
+    // What takes logs and saved games. The token is shown to it only over HTTPS.
+    std::string externalLogUploadUrl, logUploadToken;
+    LogUploadMode externalUploadMode = LogUploadMode::RawTextPost;
+    int logUploadTimeout = 10;  // seconds
+
     std::string plainHost;  // the one host that may be asked without encryption, for tests
     std::vector<TestImage> testImages;
 
@@ -44,6 +52,10 @@ struct UpdateServers {
         visit("externalFirmwareBaseUrl", externalFirmwareBaseUrl);
         visit("internalTimeout", internalTimeout);
         visit("externalTimeout", externalTimeout);
+        visit("externalLogUploadUrl", externalLogUploadUrl);
+        visit("logUploadToken", logUploadToken);
+        visit("externalUploadMode", externalUploadMode);
+        visit("logUploadTimeout", logUploadTimeout);
         visit("plainHost", plainHost);
         visit("testImages", testImages);
     }

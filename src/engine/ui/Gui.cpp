@@ -83,6 +83,9 @@ Library::Library() {
     ImGui::CreateContext();
     ImGuiIO& io = ImGui::GetIO();
     io.IniFilename = nullptr;
+    ImVec4* colors = ImGui::GetStyle().Colors;
+    colors[ImGuiCol_ScrollbarBg] = ImVec4(0.08f, 0.10f, 0.29f, 1);
+    colors[ImGuiCol_ScrollbarGrab] = ImVec4(0.60f, 0.65f, 0.94f, 1);
     const std::pair<ImGuiKey_, KeyCode> keys[] = {{ImGuiKey_Tab, KeyCode::Tab},
                                                   {ImGuiKey_LeftArrow, KeyCode::Left},
                                                   {ImGuiKey_RightArrow, KeyCode::Right},
@@ -402,9 +405,25 @@ void Gui::Picture(const Rect& place, const std::shared_ptr<Sprite>& sprite, floa
     const Rect pixels = Reserve(place);
     auto& textures = The().textures;
     textures.push_back(sprite->GetTexture());
-    const Rect& uv = sprite->Uv();
-    ImGui::GetWindowDrawList()->AddImage(textures.back().get(), Min(pixels), Max(pixels), {uv.x, uv.Top()},
-                                         {uv.Right(), uv.y}, Packed(Color(1, 1, 1, alpha)));
+    const Vector2 stretch = pixels.Size() / sprite->Size();
+    const Edges &margin = sprite->TrimmedMargins(), &border = sprite->Border();
+    const Rect &uv = sprite->Uv(), &part = sprite->TextureRect();
+
+    // Borders keep their width: three columns and rows, or one when there are none.
+    const float left = border.left / part.width * uv.width, right = border.right / part.width * uv.width;
+    const float top = border.top / part.height * uv.height, low = border.bottom / part.height * uv.height;
+    const float x[] = {pixels.x + margin.left * stretch.x, pixels.x + border.left * scale_,
+                       pixels.Right() - border.right * scale_, pixels.Right() - margin.right * stretch.x};
+    const float y[] = {pixels.y + margin.top * stretch.y, pixels.y + border.top * scale_,
+                       pixels.Top() - border.bottom * scale_, pixels.Top() - margin.bottom * stretch.y};
+    const float u[] = {uv.x, uv.x + left, uv.Right() - right, uv.Right()};
+    const float v[] = {uv.Top(), uv.Top() - top, uv.y + low, uv.y};
+    const int step = border == Edges() ? 3 : 1;
+    for (int row = 0; row < 3; row += step)
+        for (int column = 0; column < 3; column += step)
+            ImGui::GetWindowDrawList()->AddImage(
+                textures.back().get(), {x[column], y[row]}, {x[column + step], y[row + step]},
+                {u[column], v[row]}, {u[column + step], v[row + step]}, Packed(Color(1, 1, 1, alpha)));
 }
 
 void Gui::Tooltip(const std::string& text) {
