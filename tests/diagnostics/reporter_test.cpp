@@ -2,6 +2,7 @@
 
 #include <zip.h>
 
+#include <map>
 #include <thread>
 
 #include "diagnostics/LogArchive.h"
@@ -121,6 +122,8 @@ TEST_F(ReporterTest, SendsTheSavedGameAsOftenAsAsked) {
     reporter.UploadGameSaveToServer();
     EXPECT_FALSE(reporter.IsUploadingGameSave());
 
+    ExpectLog("failed: HTTP 404 Not Found");  // no server knows a path that changes every second
+    ExpectLog("all upload targets failed");
     Files::Write(GameSaveMgr::GetPath(), R"({"round": 7})");
     for (const auto mode : {LogUploadMode::RawTextPost, LogUploadMode::PutToLogsDirectory}) {
         reporter.servers->externalUploadMode = mode;
@@ -211,10 +214,13 @@ TEST_F(ThreadsReporter, KeepsTheLinesOfAllThreadsInTheirOrder) {
         while (reporter.logs.Total().logs < Lines) Step();
     }
     Step();
-    std::vector<std::string> texts = Texts();
-    ASSERT_EQ(texts.size(), 3u * Lines);
-    std::ranges::stable_sort(texts, {}, [](auto& text) { return text[0]; });
-    EXPECT_TRUE(std::ranges::is_sorted(texts));
+    std::map<char, std::vector<std::string>> byThread;
+    for (const std::string& text : Texts()) byThread[text[0]].push_back(text);
+    ASSERT_EQ(byThread.size(), 3u);
+    for (auto& [name, texts] : byThread) {
+        EXPECT_EQ(texts.size(), static_cast<std::size_t>(Lines));
+        EXPECT_TRUE(std::ranges::is_sorted(texts));
+    }
 }
 
 }  // namespace
