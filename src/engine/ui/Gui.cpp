@@ -409,21 +409,26 @@ void Gui::Picture(const Rect& place, const std::shared_ptr<Sprite>& sprite, floa
     const Edges &margin = sprite->TrimmedMargins(), &border = sprite->Border();
     const Rect &uv = sprite->Uv(), &part = sprite->TextureRect();
 
-    // Borders keep their width: three columns and rows, or one when there are none.
-    const float left = border.left / part.width * uv.width, right = border.right / part.width * uv.width;
-    const float top = border.top / part.height * uv.height, low = border.bottom / part.height * uv.height;
+    // Borders keep their width: three columns and rows, or one when there are none. Between the borders half
+    // a pixel is left out, or they would run into what is stretched.
+    const Vector2 pixel = uv.Size() / part.Size();
     const float x[] = {pixels.x + margin.left * stretch.x, pixels.x + border.left * scale_,
                        pixels.Right() - border.right * scale_, pixels.Right() - margin.right * stretch.x};
     const float y[] = {pixels.y + margin.top * stretch.y, pixels.y + border.top * scale_,
                        pixels.Top() - border.bottom * scale_, pixels.Top() - margin.bottom * stretch.y};
-    const float u[] = {uv.x, uv.x + left, uv.Right() - right, uv.Right()};
-    const float v[] = {uv.Top(), uv.Top() - top, uv.y + low, uv.y};
+    const float u[] = {uv.x, uv.x + border.left * pixel.x, uv.Right() - border.right * pixel.x, uv.Right()};
+    const float v[] = {uv.Top(), uv.Top() - border.top * pixel.y, uv.y + border.bottom * pixel.y, uv.y};
     const int step = border == Edges() ? 3 : 1;
-    for (int row = 0; row < 3; row += step)
-        for (int column = 0; column < 3; column += step)
+    for (int row = 0; row < 3; row += step) {
+        for (int column = 0; column < 3; column += step) {
+            const Vector2 inset(step == 1 && column == 1 ? pixel.x / 2 : 0,
+                                step == 1 && row == 1 ? pixel.y / 2 : 0);
             ImGui::GetWindowDrawList()->AddImage(
                 textures.back().get(), {x[column], y[row]}, {x[column + step], y[row + step]},
-                {u[column], v[row]}, {u[column + step], v[row + step]}, Packed(Color(1, 1, 1, alpha)));
+                {u[column] + inset.x, v[row] - inset.y},
+                {u[column + step] - inset.x, v[row + step] + inset.y}, Packed(Color(1, 1, 1, alpha)));
+        }
+    }
 }
 
 void Gui::Tooltip(const std::string& text) {
