@@ -9,8 +9,8 @@
 
 #include "app/PlayTable.h"
 #include "devices/SpecialDiceMgr.h"
-#include "diagnostics/RuntimeLedDebugTool.h"
 #include "diagnostics/Reporter.h"
+#include "diagnostics/RuntimeLedDebugTool.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Preferences.h"
 #include "engine/media/Loudspeaker.h"
