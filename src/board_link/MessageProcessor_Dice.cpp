@@ -140,9 +140,11 @@ bool MessageProcessor::IsDiceInputAllowed(GameMainProcedure mainProcedure,
         return bindDiceProcedure == BindDiceProcedure::StartTestDice ||
                bindDiceProcedure == BindDiceProcedure::PickUpDices;
     if (mainProcedure != GameMainProcedure::PlayGame) return false;
+    // The prison's wheels take dice; the gate that shuts on a prisoner doesn't.
+    if (state == EnterPrisonPlot) return GameUIMgr::Instance()->IsActive("UIPrison");
     return state == InPrison || state == WaitUsePropOrThrowDice || state == PickUpDices ||
            state == EnterHotel || state == EnterShoppingPlaza || state == EnterReturnStation ||
-           state == EnterPropFactory || state == EnterPrisonPlot || state == DiceStopping;
+           state == EnterPropFactory || state == DiceStopping;
 }
 
 // --- What the judge found out. The game hears of it a little later.

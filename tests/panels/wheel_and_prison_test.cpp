@@ -182,6 +182,33 @@ TEST_F(Prison, PunishesAlsoWhenItIsClosedEarly) {
     EXPECT_FALSE(LuckyWheelBoardFill::Active());
 }
 
+// The gate that shuts on a prisoner hears no dice: a double would lead him out again.
+TEST_F(Prison, TakesDiceOnlyAtItsWheels) {
+    auto& control = *GameControlMgr::Instance();
+    for (const auto& [first, second] : {std::pair(3, 3), std::pair(1, 2)}) {
+        player->needStayPrisonRound = 2;
+        control.ChangeGameState(PlayGameProcedure::EnterPrisonPlot);
+        StepFor(0.5);
+        ASSERT_TRUE(Panels().IsActive("UIPrisonAnim"));
+        const int place = player->nextPos;
+        control.MainProcedureDiceResult(first, second);
+        EXPECT_EQ(control.GetCurrentState(), PlayGameProcedure::EnterPrisonPlot);
+        EXPECT_EQ(player->nextPos, place);
+        ASSERT_TRUE(StepUntilNextTurn());
+        const auto next = InTurn();
+        StepFor(3);
+        EXPECT_EQ(InTurn(), next) << "the turn ended twice";
+        Again();
+    }
+
+    player->needStayPrisonRound = 0;
+    control.ChangeGameState(PlayGameProcedure::EnterPrisonPlot);
+    StepFor(0.5);
+    ASSERT_TRUE(Panels().IsActive("UIPrison"));
+    control.MainProcedureDiceResult(1, 2);
+    EXPECT_TRUE(StepUntilNextTurn());
+}
+
 TEST_F(Prison, IsPlayedByABotToo) {
     player->isBot = true;
     Open("UIPrison");
