@@ -109,6 +109,7 @@ private:
     bool InitView();
     void ShowPlayer();
     void SetInput(bool accepts);
+    void ShowSpeech(bool isShown);
     void TellBadNews(const std::string& text);
     float CalculateTargetAngle(std::size_t index) const;
     void TurnTo(float angle);
@@ -122,12 +123,13 @@ private:
 
     engine::Ref<engine::Image> highLight, streaks, puller;
     engine::Ref<engine::SceneObject> wheelRect, prizes, topRect, btnBreath, hub, hubJoy;
+    engine::Ref<engine::SceneObject> howToStart, howToStop;  // what the wheel says
     engine::Ref<engine::Button> press;
     engine::Ref<WheelBulbs> bulbs;
     engine::Ref<WheelSparks> wheelSparks;
     engine::Ref<RoleSpinePlayer> role;
     std::vector<engine::Ref<WheelItem>> items;
-    std::vector<engine::Ref<engine::Graphic>> speech;
+    std::vector<engine::Ref<engine::Graphic>> speech;  // the bubble and all that stands in it
     float autoStopDelay = 5;
 
     std::shared_ptr<PlayerData> player;
@@ -157,6 +159,8 @@ void UILuckyWheel::Bind(engine::Binder& bind) {
     bind("role", role);
     bind("items", items);
     bind("speech", speech);
+    bind("howToStart", howToStart);
+    bind("howToStop", howToStop);
     bind("autoStopDelay", autoStopDelay);
     bind.Method("StartRolling", [this] { StartRolling(); });
 }
@@ -239,11 +243,17 @@ void UILuckyWheel::StartRolling() {
     prize = LuckyWheelRules::GetPrize(sectors[selected], player);
     targetAngle = CalculateTargetAngle(selected);
     idleReminder.Stop();
+    ShowSpeech(false);
     isRolling = true;
     SoundMgr::Instance()->PlayLoopShortSound(ShortSound::LuckyWheelSpin, SpinSoundVolume);
     boardFill.Start();
     StartRoutine(FlyOff());
     StartRoutine(RollToSelectedItem());
+}
+
+// It speaks only of a button that can be pressed.
+void UILuckyWheel::ShowSpeech(bool isShown) {
+    for (auto& part : speech) engine::Fade(*part, isShown ? 1 : 0, 0.2);
 }
 
 // The wheel tears itself away from him.
@@ -307,11 +317,16 @@ Routine UILuckyWheel::RollToSelectedItem() {
         elapsed += seconds;
         TurnTo(wheelAngle - SpinSpeed * seconds);
         UpdateSpinEffects(1);
-        if (elapsed >= EarlyStopUnlockDelay && !std::exchange(unlocked, true)) SetInput(true);
+        if (elapsed >= EarlyStopUnlockDelay && !std::exchange(unlocked, true)) {
+            SetInput(true);
+            howToStart->SetActive(false);
+            howToStop->SetActive(true);
+            ShowSpeech(true);
+        }
         if (elapsed >= std::max(autoStopDelay, EarlyStopUnlockDelay)) StartRolling();
     }
 
-    for (auto& part : speech) engine::Fade(*part, 0, 0.2);
+    ShowSpeech(false);
     role->Play("eyes_plead", true, 1, 1);
     float distance = Within(wheelAngle - targetAngle);
     if (distance < ShortestSlowdown) distance += 360;
