@@ -59,11 +59,8 @@ constexpr Peek PeekOf(int roleId) {
     }
 }
 
-// About as long as each other. Chinese breaks only after a sign.
-std::string InTwoLines(const std::string& text) {
-    const bool isEnglish = Localization::Language() == TextLanguage::EN;
-    const std::vector<std::string> signs =
-        isEnglish ? std::vector<std::string>{" "} : std::vector<std::string>{"，", "。", "！", "？", "；"};
+// Where the text breaks into two lines of about the same length: behind one of these signs.
+std::string Broken(const std::string& text, const std::vector<std::string>& signs) {
     const auto fromMiddle = [middle = text.size() / 2](std::size_t at) {
         return at > middle ? at - middle : middle - at;
     };
@@ -74,6 +71,18 @@ std::string InTwoLines(const std::string& text) {
             if (fromMiddle(at) < fromMiddle(best)) best = at;
         }
     return text.substr(0, best) + "\n" + text.substr(best);
+}
+
+// A sentence stays together if neither line is much longer than the other then.
+void BreakInTwo(engine::Text& label) {
+    const std::string text = label.GetText();
+    if (Localization::Language() != TextLanguage::EN)
+        return label.SetText(Broken(text, {"，", "。", "！", "？", "；"}));
+    const std::string sentences = Broken(text, {". ", "! ", "? ", ": "});
+    const std::size_t first = sentences.find('\n'), shorter = std::min(first, text.size() - first);
+    label.SetText(sentences);
+    if (shorter < text.size() / 3 || label.PreferredWidth() > label.GetTransform().Size().x)
+        label.SetText(Broken(text, {" "}));
 }
 
 std::string Filled(std::string text, std::string_view what, const std::string& by) {
@@ -127,7 +136,7 @@ void UIEventGenerate::ShowEvent() {
     SoundMgr::Instance()->PlayShortSound(isBad ? ShortSound::EventBad : ShortSound::EventGood);
     title->SetText(event.LocalizedName());
     desc->SetText(Filled(Filled(event.LocalizedDesc(), "{param}", std::to_string(event.param)), "\\n", "\n"));
-    if (desc->PreferredWidth() > desc->GetTransform().Size().x) desc->SetText(InTwoLines(desc->GetText()));
+    if (desc->PreferredWidth() > desc->GetTransform().Size().x) BreakInTwo(*desc);
     SetSpriteSync(engine::Format(ArtworkFormat, event.id), eventIcon.Get());
     SetSpriteSync(ToneOf(event.beneficial).banner, banner.Get());
     artworkFx->Play(EventAnimTime);
