@@ -414,6 +414,12 @@ const std::map<std::string, Maker>& Makers() {
             param.animName = s.text.empty() ? "turtle_appear" : s.text;
             param.Players = {s.Player(), s.Other()};
         })},
+        {"UIUseCardAnim:teleport", Make<UIUseCardAnimParam>([](auto& param, Sample s) {
+            param.animName = "transfer_appear";
+            param.Players = {s.Player()};
+            param.syncTeleportMarquee = true;
+            param.teleportTargetSquare = s.plot;
+        })},
         {"UIUseCardAnim2", Make<UIUseCardAnimParam2>([](auto& param, Sample s) {
             param.animName = s.text.empty() ? "block" : s.text;
             if (param.animName != "block") return;
@@ -421,7 +427,10 @@ const std::map<std::string, Maker>& Makers() {
             param.roleSpineAnim = RoleSpineAnimation::Sad;
             param.rolePos = {0, -215};
         })},
-        {"UIAddCardAnim", Make<UIAddCardAnimParam>([](auto& param, Sample s) { param.cardItem = s.Card(); })},
+        {"UIAddCardAnim", Make<UIAddCardAnimParam>([](auto& param, Sample s) {
+            param.cardItem = s.Card();
+            param.animName = s.text;
+        })},
         {"UILoseCard", Make<UIReardParam>(Losses)},
         {"UIExchangeCard", Make<UIExchangeCardParam>([](auto& param, Sample s) {
             param.cardId1 = s.card;

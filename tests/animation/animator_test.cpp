@@ -94,6 +94,17 @@ TEST_F(AnimatorTest, PlaysStatesByName) {
     EXPECT_FLOAT_EQ(group.Alpha(), 0.5f);
 }
 
+TEST_F(AnimatorTest, PlaysBackward) {
+    animator.SetBackward(true);
+    animator.Play("open");
+    animator.Advance(0.25f);
+    EXPECT_FLOAT_EQ(Scale(), 0.75f);
+    EXPECT_TRUE(animator.IsPlaying("open"));
+    animator.Advance(1);
+    EXPECT_EQ(Scale(), 0);
+    EXPECT_FALSE(animator.IsPlaying("open"));
+}
+
 TEST_F(AnimatorTest, IsWrittenInATemplate) {
     const auto shop = Template::Parse(R"(<Node.Animator name="shop">
             <state name="open" seconds="2">

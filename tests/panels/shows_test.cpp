@@ -14,6 +14,8 @@
 #include "led/engine/LedBoardEffectAdapter.h"
 #include "PanelTest.h"
 #include "ui/panels/cards/CuedPresentation.h"
+#include "ui/panels/cards/TeleportLights.h"
+#include "ui/panels/cards/UIAddCardAnimParam.h"
 #include "ui/panels/cards/UIBaoFengParam.h"
 #include "ui/panels/cards/UIBaoZhaParam.h"
 #include "ui/panels/cards/UIBombUseAnimParam.h"
@@ -21,6 +23,7 @@
 #include "ui/panels/cards/UIDaoDanAnim.h"
 #include "ui/panels/cards/UIFateCoinParam.h"
 #include "ui/panels/cards/UITouZhiZhaDan.h"
+#include "ui/panels/cards/UIUseCardAnimParam.h"
 #include "ui/panels/cards/UIYunShiAnimParam.h"
 #include "ui/panels/cards/UseCardParam.h"
 #include "ui/widgets/RoleSpinePlayer.h"
@@ -87,6 +90,7 @@ constexpr Shown All[] = {
     {"UIDog", "alert/alert", "short/dog_alert_sfx.wav", 4.1},
     {"UIQiangMaiAnim", "stamp/stamp", "short/stamp.wav", 1.6},
     {"UIUseCardAnim2", "use_card/use_card", "short/block.wav", 2},
+    {"UIUseCardAnim", "wugui/turtle_card", "cards/wugui.mp3", 2.6},
     {"UIBombAnim", "bomb_use/bomb_use", "cards/dingshizhadan3.mp3", 4},
     {"UIBombUseAnim", "bomb_use/bomb_use", "short/mine_idle.wav", 3},
     {"UIDanDanYaExplode", "duck_barrel/duck_barrel", "short/duck_barrel_appear.wav", 2},
@@ -312,6 +316,84 @@ TEST_F(Shows, TheCoinBorrowsTwoSquares) {
         EXPECT_EQ(effects.IsLedAnimated(9) && effects.IsLedAnimated(27), target != 12);
         if (target == 9) Panels().ClosePanel("UIFateCoin");
         ShownFor("UIFateCoin");
+        EXPECT_EQ(answers, 1);
+    }
+}
+
+TEST(TeleportLightsTest, TakeWholeStepsOfTheBoard) {
+    struct Case {
+        float seconds;
+        int target;
+        std::vector<int> candidates;
+        int stepMs, steps;
+    } const cases[] = {
+        {1.44f, -1, {}, 20, 72}, {2.16f, -1, {}, 40, 72}, {600, 36, {}, 5000, 72},
+        {0, 0, {}, 20, 37},      {2.8f, 5, {}, 40, 41},   {2.8f, 20, {12, 3, 12, 40, -1}, 40, 48},
+    };
+    for (const Case& c : cases) {
+        const TeleportLights lights(c.seconds, c.target, c.candidates);
+        EXPECT_EQ(lights.stepMs, c.stepMs) << c.seconds;
+        EXPECT_EQ(lights.steps, c.steps) << c.seconds;
+    }
+}
+
+TEST_F(Shows, ATeleportEndsWithItsLights) {
+    auto& effects = LedBoardEffectAdapter::Instance();
+    struct Case {
+        int target, coin;
+        std::vector<int> candidates;
+        int lit;  // shortly before the end
+        double seconds;
+    } const cases[] = {
+        {-1, -1, {}, 30, 2.88}, {20, -1, {}, 20, 2.24}, {-1, -1, {12, 3}, 3, 1.92}, {20, 27, {}, 9, 2.8}};
+    for (const bool early : {false, true}) {
+        for (const Case& c : cases) {
+            answers = 0;
+            auto param = Make<UIUseCardAnimParam>();
+            param->animName = "transfer_appear";
+            param->Players = {sample.Player()};
+            param->syncTeleportMarquee = true;
+            param->teleportTargetSquare = c.target;
+            param->fateCoinTargetSquare = c.coin;
+            param->teleportCandidateSquares = c.candidates;
+            Panels().ShowPanel("UIUseCardAnim", param);
+            auto* role = Panels().GetPanel("UIUseCardAnim")->Object().GetInChildren<RoleSpinePlayer>();
+            EXPECT_EQ(role->View()->Color().a, 1);
+            StepFor(c.seconds - 0.1);
+            EXPECT_TRUE(effects.IsLedAnimated(c.lit)) << c.lit;
+            EXPECT_EQ(role->View()->Color().a, 0);
+            if (early) Panels().ClosePanel("UIUseCardAnim");
+            EXPECT_NEAR(ShownFor("UIUseCardAnim"), early ? 0 : 0.1, 0.08) << c.seconds;
+            EXPECT_FALSE(effects.IsLedAnimated(c.lit)) << c.lit;
+            EXPECT_EQ(answers, 1);
+        }
+    }
+}
+
+// A card that comes is collected shortly before the end, also when it is told backwards how one leaves.
+TEST_F(Shows, ACardIsGained) {
+    struct Case {
+        const char* animation;
+        double seconds;
+        float start;  // how large the card is at first
+    } const cases[] = {{"", 0.6, 0}, {"card_use", 0.5, 0.8f}};
+    for (const Case& c : cases) {
+        int collected = 0;
+        auto param = Make<UIAddCardAnimParam>();
+        param->cardItem = sample.Card();
+        param->animName = c.animation;
+        param->timeScale = 2;
+        param->onCardCollected = [&] { ++collected; };
+        answers = 0;
+        Panels().ShowPanel("UIAddCardAnim", param);
+        const auto& card = Panels().GetPanel("UIAddCardAnim")->Object().FindBelow("added")->GetTransform();
+        EXPECT_NEAR(card.LocalScale().x, c.start, 0.1);
+        StepFor(c.seconds * 0.8);
+        EXPECT_EQ(collected, 0);
+        StepFor(c.seconds * 0.15);
+        EXPECT_EQ(collected, 1);
+        EXPECT_EQ(answers, 0);
+        StepFor(c.seconds * 0.2);
         EXPECT_EQ(answers, 1);
     }
 }

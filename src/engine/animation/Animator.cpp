@@ -166,7 +166,8 @@ void Animator::RememberPlaces() {
 void Animator::Pose() {
     const AnimatorState& state = states_[current_];
     const float length = state.Length();
-    const float time = state.loop && length > 0 ? std::fmod(time_, length) : std::min(time_, length);
+    const float played = state.loop && length > 0 ? std::fmod(time_, length) : std::min(time_, length);
+    const float time = backward_ ? length - played : played;
     for (const AnimatorNode& node : state.nodes) {
         SceneObject* object = node.at.Get();
         if (!object) continue;

@@ -81,6 +81,8 @@ public:
 
     float Speed() const { return speed_; }
     void SetSpeed(float speed) { speed_ = speed; }
+    // From its last pose to its first, whatever state plays. The times above count what has been played.
+    void SetBackward(bool backward) { backward_ = backward; }
     bool IsUnscaled() const { return unscaled_; }  // runs on unscaled time
     void SetUnscaled(bool unscaled) { unscaled_ = unscaled; }
 
@@ -103,7 +105,7 @@ private:
     std::vector<Place> places_;  // of the nodes that are moved, as the template has them
     std::size_t current_ = 0;
     float time_ = 0, speed_ = 1;
-    bool unscaled_ = false;
+    bool unscaled_ = false, backward_ = false;
     bool begun_ = false;  // since its object was activated
     bool over_ = false;   // its last pose was set
 };

@@ -27,8 +27,12 @@ protected:
     void Show() override {
         ShowCard();
         const std::string name = param->animName.empty() ? SpineCardAnimationName : param->animName;
+        auto& animator = *Object().Get<engine::Animator>();
+        // The others tell how a card leaves a hand.
+        animator.SetBackward(name != SpineCardAnimationName);
         if (!PlayState(name)) return CloseSelf();
-        StartRoutine(Play(*Object().Get<engine::Animator>()));
+        animator.Advance(0);  // nothing is seen in its place before it comes in
+        StartRoutine(Play(animator));
     }
     // The card is in the hand, however early its showing ends.
     void Hide() override { Collect(*param); }
