@@ -1,8 +1,10 @@
 // A server for updates on this machine, until its input ends. It has a newer app, and the firmware that the
-// app brings along, under both versions that the speed test asks for.
+// app brings along, under both versions that the speed test asks for. Logs and saved games that the app
+// uploads lie beside the file in the end.
 //
 //   update_server 1.0.1 servers.json
 //   zantor --android --servers servers.json
+#include <filesystem>
 #include <iostream>
 
 #include "engine/assets/Catalogue.h"
@@ -18,6 +20,21 @@
 using namespace Zantor;
 using simulator::Installer;
 using simulator::LocalServer;
+
+namespace {
+
+void SaveUploads(LocalServer& server, const std::filesystem::path& folder) {
+    for (const std::string& request : server.Requests()) {
+        const std::string field = "X-File-Name: ";
+        const std::size_t name = request.find(field), body = request.find("\r\n\r\n");
+        if (name > body || body == std::string::npos) continue;
+        const std::size_t begin = name + field.size();
+        const std::filesystem::path file = request.substr(begin, request.find('\r', begin) - begin);
+        engine::Files::Write(folder / file.filename(), request.substr(body + 4));
+    }
+}
+
+}  // namespace
 
 int main(int count, char** arguments) {
     const auto version = count == 3 ? FirmwarePolicy::TryParseAppVersion(arguments[1]) : std::nullopt;
@@ -51,8 +68,11 @@ int main(int count, char** arguments) {
     servers.externalVersionUrl = server.Url("/version.txt");
     servers.externalApkUrl = server.Url("/Zantor_V{0}.apk");
     servers.externalFirmwareBaseUrl = server.Url("");
+    server.Put("/upload-log.php", LocalServer::Ok("stored"));
+    servers.externalLogUploadUrl = server.Url("/upload-log.php");
     servers.plainHost = "127.0.0.1";
     engine::Files::Write(arguments[2], engine::WriteJson(servers));
     std::cout << server.Url("/") << ", until the end of the input" << std::endl;
     std::cin.ignore(std::numeric_limits<std::streamsize>::max(), EOF);
+    SaveUploads(server, std::filesystem::path(arguments[2]).parent_path());
 }

@@ -88,7 +88,7 @@ int Run(Options options) {
     if (options.android) Device::Settings().platform = "Android";
     SceneObject& reporter = Scene::App().Create("Reporter");  // before all that may log
     reporter.Add<ReporterMessageReceiver>();
-    reporter.Add<Reporter>();
+    reporter.Add<Reporter>().serversFile = options.servers;
     PlayTable table;
     if (options.android) table.UseInstaller();
     if (!options.board.empty() && !table.SetFirmware(options.board)) {

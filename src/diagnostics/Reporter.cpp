@@ -121,18 +121,20 @@ void Reporter::DoShow() {
     if (IsShown()) return;
     options.currentView = ReportView::Logs;
     Object().Add<ReporterGUI>();
+    inputBlocker_.Set(*this, true);
     Tell(*this, &ReporterMessageReceiver::OnShowReporter);
 }
 
 void Reporter::Hide() {
     if (auto* gui = Object().Get<ReporterGUI>()) gui->Destroy();
+    inputBlocker_.Set(*this, false);
     Tell(*this, &ReporterMessageReceiver::OnHideReporter);
 }
 
 // --- Uploads.
 
 const UpdateServers& Reporter::Servers() {
-    if (!servers) servers = UpdateServers::Load();
+    if (!servers) servers = UpdateServers::Load(serversFile);
     return *servers;
 }
 

@@ -10,6 +10,7 @@
 #include <vector>
 
 #include "diagnostics/CircleGesture.h"
+#include "diagnostics/InputBlocker.h"
 #include "diagnostics/LogBook.h"
 #include "diagnostics/ReporterOptions.h"
 #include "engine/scene/Component.h"
@@ -21,7 +22,8 @@ class Reporter : public engine::Component {
 public:
     ReporterOptions options;
     LogBook logs{options};
-    std::optional<UpdateServers> servers;  // those of the app unless set
+    std::string serversFile;               // where uploads go; empty: what the app ships with
+    std::optional<UpdateServers> servers;  // read from there when first needed
 
     // What the information page shows.
     std::string buildDate, logDate, userData;
@@ -56,6 +58,7 @@ private:
 
     std::shared_ptr<Capture> capture_;
     CircleGesture gesture_;
+    InputBlocker inputBlocker_{"ReporterInputBlocker"};
     int frames_ = 0;
     double lastUpdate_ = 0;
 

@@ -81,7 +81,7 @@ void ReporterGUI::OnGui() {
         DrawInfo(gui);
     } else {
         DrawLogs(gui);
-        DrawStack(gui);
+        reporter->options.showGraph ? DrawGraph(gui) : DrawStack(gui);
         DrawToolBar(gui);
     }
 }
@@ -306,6 +306,40 @@ void ReporterGUI::DrawStack(Gui& gui) {
     gui.Label({s * 0.2f, upper + s * 0.45f, inner, lower}, stacktrace);
     gui.EndScroll();
     DrawSample(gui, entry->sample, height_ - s);
+}
+
+// The numbers of the lines in view, four pixels for each, and those of the touched one.
+void ReporterGUI::DrawGraph(Gui& gui) {
+    constexpr float PerLine = 4;
+    const auto& lines = reporter->logs.All();
+    const Rect area{0, height_ * 0.75f, width_, height_ * 0.25f - s};
+    const float bar = 2 * s, end = static_cast<float>(lines.size()) * PerLine - width_;
+    gui.Picture({0, area.y, width_, height_ * 0.25f}, Picture("barImage"));
+    if (graphScroll_.x >= end) graphScroll_.x += PerLine;
+    graphScroll_.x = std::max(graphScroll_.x - DragIn({0, area.y, width_, area.height - bar}).x, 0.0f);
+    graphScroll_ = gui.BeginScroll(area, {end + width_, area.height - bar}, graphScroll_, bar);
+    gui.EndScroll();
+
+    const std::size_t first = std::min(static_cast<std::size_t>(graphScroll_.x / PerLine), lines.size());
+    const std::size_t last = std::min(first + static_cast<std::size_t>(width_ / PerLine), lines.size());
+    LogBook::Sample most, least{0, 100000, 100000};
+    for (std::size_t line = first; line < last; ++line) {
+        const LogBook::Sample& sample = lines[line].sample;
+        most = {0, std::max(most.memory, sample.memory), std::max(most.fps, sample.fps)};
+        least = {0, std::min(least.memory, sample.memory), std::min(least.fps, sample.fps)};
+    }
+    auto numbers = [&](const LogBook::Sample& sample, float y) {
+        const float x = Value(gui, 0, y, ShowMemoryContent, Decimals(sample.memory));
+        Value(gui, x, y, ShowFpsContent, Decimals(sample.fps));
+    };
+    if (first < last) {
+        numbers(most, area.y);
+        numbers(least, area.y + area.height - bar - s);
+    }
+    if (area.Contains(press_))
+        graphSelected_ = static_cast<int>(first) + static_cast<int>(press_.x / PerLine);
+    if (graphSelected_ >= 0 && graphSelected_ < static_cast<int>(lines.size()))
+        DrawSample(gui, lines[graphSelected_].sample, height_ - s);
 }
 
 void ReporterGUI::DrawSample(Gui& gui, const LogBook::Sample& sample, float y) {

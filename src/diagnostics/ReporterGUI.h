@@ -48,6 +48,7 @@ private:
     void DrawStack(engine::Gui& gui);
     void DrawInfo(engine::Gui& gui);
     void DrawButtonChoice(engine::Gui& gui, float y);
+    void DrawGraph(engine::Gui& gui);
     void DrawSample(engine::Gui& gui, const LogBook::Sample& sample, float y);
 
     bool Button(engine::Gui& gui, const engine::Rect& place, const Content& content, bool active = false,
@@ -63,8 +64,10 @@ private:
 
     engine::Vector2 press_{0, 0}, drag_{0, 0};  // from the upper left corner
     bool isDragged_ = false;                    // too far to count as a tap
-    engine::Vector2 toolbarScroll_{0, 0}, listScroll_{0, 0}, stackScroll_{0, 0}, infoScroll_{0, 0};
-    bool isAtEnd_ = true;  // the list follows what is written
+    engine::Vector2 toolbarScroll_{0, 0}, listScroll_{0, 0}, stackScroll_{0, 0}, infoScroll_{0, 0},
+        graphScroll_{0, 0};
+    bool isAtEnd_ = true;     // the list follows what is written
+    int graphSelected_ = -1;  // the line whose numbers are shown
 };
 
 }  // namespace Zantor

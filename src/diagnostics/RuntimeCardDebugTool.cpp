@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "diagnostics/ReporterGUI.h"
 #include "engine/core/Clock.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Gui.h"
@@ -109,7 +110,8 @@ void RuntimeCardDebugTool::CountTaps() {
     if (touches.empty() || touches.front().phase < engine::TouchPhase::Ended) return;
     const engine::Touch& touch = touches.front();
     if (touch.phase == engine::TouchPhase::Cancelled || touch.button != 0 ||
-        touch.position.x > engine::Screen::App().Size().x * ToggleAreaWidthRatio) {
+        touch.position.x > engine::Screen::App().Size().x * ToggleAreaWidthRatio ||
+        engine::Scene::App().FindComponent<ReporterGUI>()) {
         _toggleTapCount = 0;
         return;
     }
