@@ -1,4 +1,5 @@
 // What testers can do with players' cards.
+#include "diagnostics/Reporter.h"
 #include "diagnostics/RuntimeCardDebugTool.h"
 #include "diagnostics/RuntimeLedDebugTool.h"
 #include "engine/scene/Scene.h"
@@ -89,6 +90,11 @@ TEST_F(CardDebugTest, ItAndTheLightTestExcludeEachOther) {
 }
 
 TEST_F(CardDebugTest, FiveTapsAtTheLeftEdgeOpenIt) {
+    auto& logViewer = engine::Scene::App().Create("Reporter").Add<Reporter>();
+    logViewer.DoShow();
+    Tap({0.05f, 0.5f}, 5);
+    EXPECT_FALSE(tool.IsVisible()) << "they are the log viewer's";
+    logViewer.Object().Destroy();
     Tap({0.05f, 0.5f}, 4);
     Tap({0.5f, 0.5f}, 1);
     Tap({0.05f, 0.5f}, 4);
