@@ -50,6 +50,13 @@ void UISelectGameArtworkFx::Attach(engine::SceneObject& card, int index, Vector2
     }
 }
 
+// Four cards at once are much work, and the light is slow.
+void UISelectGameArtworkFx::OnUpdate() {
+    constexpr int MomentsPerSecond = 30;
+    const auto moment = static_cast<long long>(engine::Clock::UnscaledTime() * MomentsPerSecond);
+    if (std::exchange(shownMoment, moment) != moment) MarkVerticesDirty();
+}
+
 void UISelectGameArtworkFx::BuildMesh(engine::Mesh& mesh) {
     const engine::Rect rect = GetTransform().LocalRect();
     if (rect.width <= 0 || rect.height <= 0) return;

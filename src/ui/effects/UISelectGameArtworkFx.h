@@ -14,13 +14,14 @@ public:
     static void Attach(engine::SceneObject& card, int index, engine::Vector2 from = {0.06f, 0.21f},
                        engine::Vector2 to = {0.94f, 0.96f});
 
-    void OnUpdate() override { MarkVerticesDirty(); }
+    void OnUpdate() override;
     void BuildMesh(engine::Mesh& mesh) override;
 
 private:
     void DrawWaterLight(EffectMesh& draw, const engine::Rect& rect, float time) const;
     void DrawStars(EffectMesh& draw, const engine::Rect& rect, float time) const;
 
+    long long shownMoment = -1;
     float phaseOffset = 0;  // in seconds: cards don't move in step
     engine::Color waterColor, pearlColor;
 };
