@@ -73,6 +73,7 @@
 #include "ui/panels/property/UUIPriceUpParam.h"
 #include "ui/panels/setup/UIBindPieceParam.h"
 #include "ui/panels/setup/UIDiceChargeTipsParam.h"
+#include "ui/panels/setup/UIGameLauncher.h"
 #include "ui/panels/setup/UIGuideParam.h"
 #include "ui/panels/setup/UIGuideSwitchParam.h"
 #include "ui/panels/setup/UILoadingParams.h"
@@ -128,6 +129,17 @@ engine::Routine ThrowForPenalty() {
     Control().ChangeGameState(PlayGameProcedure::PickUpDices);
     co_await engine::Seconds(1);
     Control().MainProcedureDiceResult(5, 4);
+}
+// What the start asks and shows when there is something to update.
+engine::Routine UpdateAtStart(bool asks, std::string message) {
+    const auto panel = [] { return GameUIMgr::Instance()->GetPanel<UIGameLauncher>("UIGameLauncher"); };
+    co_await engine::Until([panel] { return panel() && panel()->IsActiveAndEnabled(); });
+    if (asks)
+        panel()->ShowReleaseDecision(
+            ConfigMgr::GetText("UIGameLauncher.extra01"), message, ConfigMgr::GetText("UIGameLauncher.upBtn"),
+            [] {}, ConfigMgr::GetText("UIGameLauncher.nextUpBtn"), [] {});
+    else
+        panel()->ShowFirmwareUpgradeProgress(0.62f, message);
 }
 engine::Routine WinSoon(PanelSample sample) {
     co_await engine::Seconds(1);
@@ -527,6 +539,19 @@ const std::map<std::string, Maker>& Makers() {
         {"UIChangeWuGui", Make<ChangeWuGuiData>()},
 
         // Setup, tutorial and menus.
+        {"UIGameLauncher:ask", [](const PanelSample& s) {
+            const std::string offer = "RF 0.9.0.2 → 0.9.0.3\nMAIN 0.9.0.2 → 0.9.0.3";
+            CoroutineCaller::Instance()->Call(UpdateAtStart(
+                true, s.text.empty() ? offer + ConfigMgr::GetText("UIGameLauncher.extra02") : s.text));
+            return nullptr;
+        }},
+        {"UIGameLauncher:update", [](const PanelSample& s) {
+            CoroutineCaller::Instance()->Call(UpdateAtStart(
+                false, s.text.empty() ? ConfigMgr::GetText("FirmwareUpgradeMgr.extra12",
+                                                           ConfigMgr::GetText("FirmwareUpgradeMgr.extra19"), 62)
+                                      : s.text));
+            return nullptr;
+        }},
         {"UILoading", Make<UILoadingParams>([](auto& param, Sample) {
             param.loadAction = [] { return 0.6f; };
         })},

@@ -267,6 +267,7 @@ void UIGameLauncher::ShowBoard(Board board) {
     worried->SetActive(board == Board::Worried);
     awake->SetActive(board == Board::Awake);
     listener->SetActive(board != Board::Worried);  // the rabbit, who makes room for the robot's spanner
+    aerials->SetActive(board != Board::Worried);
     spanner->SetActive(board == Board::Worried);
     crew->SetActive(board == Board::Awake);
     if (!wakes) return;
@@ -305,6 +306,7 @@ void UIGameLauncher::Bind(engine::Binder& bind) {
     bind("worried", worried);
     bind("awake", awake);
     bind("listener", listener);
+    bind("aerials", aerials);
     bind("spanner", spanner);
     bind("crew", crew);
     bind("progress", progress);

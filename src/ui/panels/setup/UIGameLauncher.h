@@ -65,7 +65,7 @@ private:
     engine::Ref<engine::Text> titleText, descText, versionText, progressText;
     engine::Ref<engine::Slider> progressSlider;
     engine::Ref<engine::Button> btn_upFireware, btn_nextUp;
-    engine::Ref<engine::SceneObject> asleep, worried, awake, listener, spanner, crew, progress;
+    engine::Ref<engine::SceneObject> asleep, worried, awake, listener, aerials, spanner, crew, progress;
 
     Action _startFirmwareUpgrade, _releaseAction, _releaseSecondary;
     bool _firmwareUpgradeActive = false;
