@@ -1,6 +1,5 @@
-// How well the transfer of new firmware uses the link. "sent per byte" is
-// what the app sends for each byte of an image, "idle" the share of the time in which neither a request nor
-// its answer is under way.
+// How well the transfer of new firmware uses the link. "sent per byte" is what the app sends for each byte of
+// an image, "idle" the share of the time in which neither a request nor its answer is under way.
 #include <benchmark/benchmark.h>
 
 #include "board_link/MessageProcessor.h"
