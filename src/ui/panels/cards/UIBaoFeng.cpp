@@ -23,7 +23,7 @@ protected:
         }
         if (!figure.PlayFor("blizzard", DurationSeconds))
             engine::LogWarning("[暴风雪界面] 缺少 blizzard 动画，继续执行6.6秒灯效及命中结算。");
-        figure.PlaySound(BlizzardSoundPath);
+        figure.sound.Play(BlizzardSoundPath);  // at its own speed, however the picture is stretched
         engine::LogInfo("[暴风雪界面] 开始 blizzard，角色={0}，落点={1}，时长={2:F1}秒",
                         param->player->roleId, param->squares.size(), DurationSeconds);
         StartRoutine(Hail());

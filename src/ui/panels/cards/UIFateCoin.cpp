@@ -26,7 +26,7 @@ protected:
         } else {
             engine::LogWarning("[命运硬币] 缺少 fate_coin 动画，继续播放音效和棋盘灯效。");
         }
-        figure.PlaySound(SoundPath);
+        figure.sound.Play(SoundPath);  // at its own speed, however the picture is stretched
         StartRoutine(Toss(duration));
     }
     void Hide() override { figure.Stop(); }

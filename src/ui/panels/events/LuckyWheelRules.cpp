@@ -51,6 +51,10 @@ int SelectLuckyWheelDataIndexByWeight(const Sectors& sectors) {
     return static_cast<int>(index);
 }
 
+bool HoldsPrize(const LuckyWheelData& sector) {
+    return (sector.itemId == Cash || sector.itemId == Card) && sector.count > 0;
+}
+
 Prize GetPrize(const LuckyWheelData& sector, const Player& player) {
     if (sector.itemId == NoReward || sector.count <= 0) return {.refusal = "UILuckyWheel.text05"};
     if (sector.itemId == Cash) return {.cash = sector.count};

@@ -25,6 +25,8 @@ Sectors GetSectors();
 // By weight, where everything below 2 counts as 1. -1 from an empty list.
 int SelectLuckyWheelDataIndexByWeight(const Sectors& sectors);
 
+bool HoldsPrize(const LuckyWheelData& sector);
+
 // What a player gets for a sector: cash, a card, or the reason why it is nothing.
 struct Prize {
     int cash = 0;

@@ -110,6 +110,7 @@ private:
     void ShowPlayer();
     void SetInput(bool accepts);
     void ShowSpeech(bool isShown);
+    void Abort(const std::string& reason);
     void TellBadNews(const std::string& text);
     float CalculateTargetAngle(std::size_t index) const;
     void TurnTo(float angle);
@@ -135,6 +136,7 @@ private:
     std::shared_ptr<PlayerData> player;
     LuckyWheelRules::Sectors sectors;
     std::optional<LuckyWheelRules::Prize> prize;  // decided by the press that starts the wheel
+    bool celebrates = false;                      // the sector does, also when he can't take what it holds
     float wheelAngle = 0, targetAngle = 0, pointerPhase = 0;
     bool isRolling = false, earlyStopRequested = false;
     Tween breath, pull;
@@ -195,8 +197,7 @@ bool UILuckyWheel::InitView() {
             isDrawn ? Localization::GetText("UILuckyWheel.text02",
                                             GameControlMgr::Instance()->GameControlData()->curRound)
                     : Localization::GetText("UILuckyWheel.text01");
-        engine::LogError("[UILuckyWheel] {0}", text);
-        TellBadNews(text);
+        Abort(text);
         return false;
     }
     for (std::size_t i = 0; i < items.size(); ++i) {
@@ -238,9 +239,10 @@ void UILuckyWheel::StartRolling() {
     if (prize) return;
     SetInput(false);
     const int index = LuckyWheelRules::SelectLuckyWheelDataIndexByWeight(sectors);
-    if (index < 0) return TellBadNews(Localization::GetText("UILuckyWheel.text03"));
+    if (index < 0) return Abort(Localization::GetText("UILuckyWheel.text03"));
     const auto selected = static_cast<std::size_t>(index);
     prize = LuckyWheelRules::GetPrize(sectors[selected], player);
+    celebrates = LuckyWheelRules::HoldsPrize(sectors[selected]);
     targetAngle = CalculateTargetAngle(selected);
     idleReminder.Stop();
     ShowSpeech(false);
@@ -346,7 +348,7 @@ Routine UILuckyWheel::RollToSelectedItem() {
 
 Routine UILuckyWheel::ShowRewardAfterDelay() {
     const bool wins = Wins();
-    bulbs->Celebrate(wins);
+    bulbs->Celebrate(celebrates);
     hub->SetActive(!wins);
     hubJoy->SetActive(wins);
     role->Stop(1);
@@ -363,7 +365,7 @@ Routine UILuckyWheel::ShowRewardAfterDelay() {
 }
 
 Routine UILuckyWheel::FlashSector() {
-    if (Wins()) SoundMgr::Instance()->PlayShortSound(FlashSound);
+    if (celebrates) SoundMgr::Instance()->PlayShortSound(FlashSound);
     for (float elapsed = 0; elapsed < SectorFlashDuration; co_await NextFrame()) {
         elapsed += static_cast<float>(Clock::Delta());
         const float at = elapsed / SectorFlashDuration;
@@ -378,6 +380,12 @@ void UILuckyWheel::ShowSelectedReward() {
     line.rewardId = prize->card ? prize->card->id : 0;
     line.count = prize->card ? 1 : prize->cash;
     UIPanelMgr::ShowRewardPanle({line}, WhileShown([this] { CloseSelf(); }));
+}
+
+void UILuckyWheel::Abort(const std::string& reason) {
+    engine::LogError("[UILuckyWheel] {0}", reason);
+    idleReminder.Stop();
+    TellBadNews(reason);
 }
 
 void UILuckyWheel::TellBadNews(const std::string& text) {

@@ -1,5 +1,6 @@
 #include "ui/panels/events/UIPlayAgain.h"
 
+#include "engine/animation/SkeletonGraphic.h"
 #include "engine/core/Clock.h"
 #include "game/flow/GameControlMgr.h"
 #include "game/model/GameEvents.h"
@@ -14,6 +15,7 @@ ZANTOR_CLASS(UIPlayAgain, "UIPlayAgain");
 void UIPlayAgain::Show() {
     choice_ = Choice::None;
     _shownFrame = engine::Clock::Frame();
+    ShowFaces();
     const PartsEntrance entrance{.between = 0.09,
                                  .grow = 0.28,
                                  .arrive = 0.4,
@@ -25,6 +27,17 @@ void UIPlayAgain::Show() {
                                   {0.928f, 0.365f});  // the box's lower half
     entrance.Play(*this, parts);
     prompt_.Play("Assets/Sounds/guide/guide_100.mp3");
+}
+
+// They hold on to the box. Only one of them is sure of the answer.
+void UIPlayAgain::ShowFaces() {
+    for (auto& figure : figures)
+        if (figure->Initialize()) figure->Tracks().Set(1, "arms_hold", true);
+    for (auto& figure : pleading) {
+        if (!figure->Initialize()) continue;
+        figure->Tracks().Set(2, "eyes_plead", true);
+        figure->Tracks().Set(3, "mouth_wave", true);
+    }
 }
 
 void UIPlayAgain::Hide() {
@@ -54,6 +67,8 @@ void UIPlayAgain::Answer(UIPlayAgainParam& last) {
 
 void UIPlayAgain::Bind(engine::Binder& bind) {
     bind("parts", parts);
+    bind("figures", figures);
+    bind("pleading", pleading);
     bind.Method("SelectOption", [this](const std::string& answer) { SelectOption(answer == "again"); });
 }
 

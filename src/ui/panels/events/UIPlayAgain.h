@@ -5,6 +5,10 @@
 #include "ui/panels/cards/PresentationSound.h"
 #include "ui/panels/events/UIPlayAgainParam.h"
 
+namespace engine {
+class SkeletonGraphic;
+}
+
 namespace Zantor {
 
 struct ClickBoardBtn;
@@ -26,7 +30,10 @@ protected:
 private:
     enum class Choice { None, Again, Quit };
 
+    void ShowFaces();
+
     std::vector<engine::Ref<engine::SceneObject>> parts;
+    std::vector<engine::Ref<engine::SkeletonGraphic>> figures, pleading;
     Choice choice_ = Choice::None;
     std::uint64_t _shownFrame = 0;
     PresentationSound prompt_;

@@ -46,9 +46,9 @@ struct Victory {
     float scale;  // so that he stands on his block
 };
 constexpr Victory Victories[] = {
-    {"tiaotiaowa", "75E650", "frog", "tiaotiaowa_vA_4s/frog_celebrate", "celebrate", 0.74f},
-    {"dandanya", "FFD044", "duck", "dandanya_vB_4s/bomb_juggle", "bomb_juggle", 0.74f},
-    {"fengzhangyu", "FF72BC", "octopus", "fengzhangyu/octopus_victory", "victory_loop", 0.6f},
+    {"tiaotiaowa", "75E650", "frog", "tiaotiaowa_vA_4s/frog_celebrate", "celebrate", 0.62f},
+    {"dandanya", "FFD044", "duck", "dandanya_vB_4s/bomb_juggle", "bomb_juggle", 0.6f},
+    {"fengzhangyu", "FF72BC", "octopus", "fengzhangyu/octopus_victory", "victory_loop", 0.52f},
     {"haiketu", "39BFFF", "rabbit", "haiketu/hacker_celebrate", "celebrate", 0.74f},
 };
 const Victory* VictoryOf(const PlayerData& player) {
@@ -78,8 +78,7 @@ void UIWin::Show() {
     ShowLosers();
     confetti->Play();
     FallIn(*title, -1);
-    jingle_.Play("Assets/Sounds/short/winCelebration.wav");
-    SoundMgr::Instance()->SetGuideMusicDucking(this, true);
+    StartRoutine(PlayJingle());
     Tween::Scale(btnBreath->GetTransform(), 1.05f, 0.65)
         .SetEase(Ease::InOutSine)
         .SetLoops(-1, engine::Loops::BackAndForth);
@@ -96,6 +95,15 @@ void UIWin::Hide() {
     jingle_.Stop();
     SoundMgr::Instance()->SetGuideMusicDucking(this, false);
     BoardButtonLedController::TurnOffAll(this);
+}
+
+// The music steps back for as long as it is heard.
+engine::Routine UIWin::PlayJingle() {
+    jingle_.Play("Assets/Sounds/short/winCelebration.wav");
+    co_await engine::Until([this] { return jingle_.IsPlaying(); });
+    SoundMgr::Instance()->SetGuideMusicDucking(this, true);
+    co_await engine::Until([this] { return !jingle_.IsPlaying(); });
+    SoundMgr::Instance()->SetGuideMusicDucking(this, false);
 }
 
 // The game is over either way: somebody has to say what comes now.
@@ -214,8 +222,10 @@ void UIWin::StartWinnerLights() {
             breath_ = breath;
         } catch (const std::out_of_range&) {
             engine::LogError("[UIWin] The winner has no role: {0}", param->winPlayer->roleId);
+            _ownsWinnerLights = LedTransport::WinnerDisplayActive = false;
         }
     });
+    if (!_ownsWinnerLights) return;
     engine::LogInfo("[UIWin] 胜利灯效独占开始，两圈无限循环，等待玩家离开。");
     if (!rainbow_ || !breath_)
         engine::LogWarning("[UIWin] 胜利灯效未完整启动，请检查棋盘连接和 actor 分配。");

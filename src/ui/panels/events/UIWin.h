@@ -42,6 +42,7 @@ private:
     void OnClickBoardBtn(const ClickBoardBtn& event);
     void ShowWinner();
     void ShowLosers();
+    engine::Routine PlayJingle();
     void FallIn(engine::SceneObject& object, double delay);
     void StartWinnerLights();
     void StopWinnerLights();
