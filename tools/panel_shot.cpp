@@ -221,7 +221,10 @@ SceneObject* Open(const std::string& state, const PanelSample& sample) {
         std::cerr << '\n';
         return nullptr;
     }
-    const PanelModule* module = UIPanelMgr::Instance()->GetPanleModuleData(name);
+    auto& all = *UIPanelMgr::Instance();
+    if (!all.GetPanleModuleData(name) && !states.empty())  // one that the game doesn't open
+        all.RegisterPanel(name, {name, PanelDepth::Depth_1, FindClass(name)});
+    const PanelModule* module = all.GetPanleModuleData(name);
     if (module && module->component != &ClassOf<ThinPanel>()) {
         panels.ShowPanel(name, sample.For(state));
         while (panels.IsLoadingOrActive(name) && !panels.IsActive(name)) Frame::Run();

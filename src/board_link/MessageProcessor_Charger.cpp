@@ -235,6 +235,7 @@ void MessageProcessor::HandleBindPieceChargePlacement(int index, std::uint32_t i
     const Player owner = control->PlayerMgr().GetPlayerDataByRoleId(roleId);
     const bool isSameContact = std::exchange(_bindingPieceContactDeviceId, id) == id;
     if (owner && owner != current) {
+        if (power != NoPower) TellBatteryLevel(PieceDevice, roleId, power);
         if (isSameContact) return;
         SoundMgr::Instance()->PlaySystemVoice(SystemVoice::ChargeSamePiece);
         return engine::LogWarning(

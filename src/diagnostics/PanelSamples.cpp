@@ -80,6 +80,7 @@
 #include "ui/panels/setup/UIPassiveActiveParam.h"
 #include "ui/panels/setup/UIPieceChargeTipsParam.h"
 #include "ui/panels/setup/UIPlayVideoParam.h"
+#include "ui/panels/setup/UIRoleJoinParam.h"
 #include "ui/panels/setup/UIRoleSkillParam.h"
 #include "ui/panels/setup/UISelectDiceCountParam.h"
 #include "ui/panels/setup/UISelectGameParam.h"
@@ -573,6 +574,7 @@ const std::map<std::string, Maker>& Makers() {
         {"UIDiceChargeTips", Make<UIDiceChargeTipsParam>()},
         {"UIPieceChargeTips", Make<UIPieceChargeTipsParam>([](auto& param, Sample s) { param.roleId = s.role; })},
         {"UICommonMessage", Make<CommonMessageData>([](auto& param, Sample s) { param.tips1 = param.tips2 = s.Text(); })},
+        {"UIRoleJoin", Make<UIRoleJoinParam>([](auto& param, Sample s) { param.role = ConfigMgr::Instance()->GetRoleItem(s.role); })},
         {"UIDisconnectBLE", Make<UIDisconnectBLEParam>([](auto& param, Sample s) {
             param.Tips = s.Text();
             param.IsExit = true;

@@ -99,6 +99,10 @@ void SelectRoleCardItem::PlaceCharge() {
     UpdatePowerSlide(SensedPower, SensedSeconds);
 }
 
+void SelectRoleCardItem::ForgetSensed() {
+    if (state2->IsActiveSelf() && !_hasRealPower && !_chargeCompletionPending) Init(index);
+}
+
 void SelectRoleCardItem::UpdatePowerSlide(int power, float seconds) {
     if (!_chargeCompletionPending && !_chargePresentationComplete)
         power_.Update(power, seconds, _hasRealPower);

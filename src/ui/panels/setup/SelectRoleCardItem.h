@@ -36,6 +36,8 @@ public:
     void ShowBoundPlayer(const std::shared_ptr<PlayerData>& player);
     // Something lies on the charger, and nobody knows yet what.
     void PlaceCharge();
+    // It has gone, or it is no piece for this seat.
+    void ForgetSensed();
     // In so many seconds, or with 0 by the pace of the reports.
     void UpdatePowerSlide(int power, float seconds);
     void CompleteCharging(Action onComplete = nullptr);

@@ -24,6 +24,7 @@ namespace {
 
 ZANTOR_CLASS(UIBindDice, "UIBindDice");
 
+constexpr int Piece = 0, Die = 1;  // the types of device in the events
 constexpr float BobHalfDistance = 30, OutwardOffset = 40;
 constexpr double ResultHoldSeconds = 0.6;
 constexpr int SensedPower = 40;  // what is shown until the die has told its own
@@ -51,6 +52,7 @@ void UIBindDice::OnCreated() {
 
 void UIBindDice::Show() {
     GameEventMgr::AddListener(this, &UIBindDice::OnDevicePlaced);
+    GameEventMgr::AddListener(this, &UIBindDice::OnBatteryLevel);
     GameEventMgr::AddListener(this, &UIBindDice::OnDicePlaced);
     GameEventMgr::AddListener(this, &UIBindDice::OnDiceDone);
     GameEventMgr::AddListener(this, &UIBindDice::OnDiceCanceled);
@@ -62,6 +64,7 @@ void UIBindDice::Show() {
 
 void UIBindDice::Hide() {
     GameEventMgr::RemoveListener(this, &UIBindDice::OnDevicePlaced);
+    GameEventMgr::RemoveListener(this, &UIBindDice::OnBatteryLevel);
     GameEventMgr::RemoveListener(this, &UIBindDice::OnDicePlaced);
     GameEventMgr::RemoveListener(this, &UIBindDice::OnDiceDone);
     GameEventMgr::RemoveListener(this, &UIBindDice::OnDiceCanceled);
@@ -104,7 +107,7 @@ void UIBindDice::Begin() {
 }
 
 void UIBindDice::ResetBindDiceView() {
-    resultPresentationPending = _chargeCompletionPending = false;
+    resultPresentationPending = _chargeCompletionPending = isSensed_ = false;
     for (auto& view : dice3DViews) view->ShowQuestion();
     if (_specialDiceSelection) _specialDiceSelection->Object().SetActive(false);
     StopBobbing();
@@ -137,12 +140,19 @@ void UIBindDice::OnDevicePlaced(const DevicePlaceChargeEvent&) {
     if (!TakesDice() || _chargingDiceIndex >= 0) return;
     UpdateTips(Localization::GetText("UIBindDice.text01"));
     PointTo(-1);
+    isSensed_ = true;
     for (auto& item : diceItems) item->ShowState2(placeDiceIndex, SensedPower, SensedSeconds);
+}
+
+// It is a piece, whose turn comes later.
+void UIBindDice::OnBatteryLevel(const BatteryLevelChanged& event) {
+    if (event.type == Piece && isSensed_) ResetChargingSlot();
 }
 
 void UIBindDice::OnDicePlaced(const DicePlaceChargeEvent& event) {
     if (!TakesDice()) return;
     _chargingDiceIndex = event.index;
+    isSensed_ = false;
     UpdateTips(Localization::GetText("UIBindDice.text01"));
     PointTo(-1);
     for (auto& item : diceItems) {
@@ -183,7 +193,7 @@ void UIBindDice::OnDiceCanceled(const DiceChargeCanceledEvent& event) {
 }
 
 void UIBindDice::OnDeviceRemoved(const DeviceRemovedChargeEvent& event) {
-    if (event.type == 1 || (event.type == -1 && _chargingDiceIndex < 0)) ResetChargingSlot();
+    if (event.type == Die || _chargingDiceIndex < 0) ResetChargingSlot();
 }
 
 // The charged one came back while the other is awaited.
@@ -197,6 +207,7 @@ void UIBindDice::OnDuplicate(const DuplicateDiceChargeEvent&) {
 void UIBindDice::ResetChargingSlot() {
     if (!TakesDice()) return;
     _chargingDiceIndex = -1;
+    isSensed_ = false;
     diceItems[placeDiceIndex]->ShowState1();
     AskForDie();
 }

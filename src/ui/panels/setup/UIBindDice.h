@@ -14,6 +14,7 @@ class Text;
 
 namespace Zantor {
 
+struct BatteryLevelChanged;
 struct DeviceRemovedChargeEvent;
 struct DevicePlaceChargeEvent;
 struct DiceChargeCanceledEvent;
@@ -54,6 +55,7 @@ private:
     void PointTo(int slot);
 
     void OnDevicePlaced(const DevicePlaceChargeEvent& event);
+    void OnBatteryLevel(const BatteryLevelChanged& event);
     void OnDicePlaced(const DicePlaceChargeEvent& event);
     void OnDiceDone(const DiceChargeDoneEvent& event);
     void OnDiceCanceled(const DiceChargeCanceledEvent& event);
@@ -84,6 +86,7 @@ private:
     engine::Vector2 basePositions[DiceCount];
     int placeDiceIndex = 0;       // the slot that takes the next die; 2: both are done
     int _chargingDiceIndex = -1;  // among the board's dice
+    bool isSensed_ = false;       // something lies on the charger, and isn't known yet
     bool _chargeCompletionPending = false, resultPresentationPending = false;
     bool _usingSpecialDice = false;
     engine::Ref<SpecialDiceSelectionView> _specialDiceSelection;

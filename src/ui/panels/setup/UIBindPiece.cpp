@@ -255,10 +255,13 @@ private:
     void OnRemovePlayer(const RemovePlayer&) { RefreshRight(); }
     void OnCanceled(const PieceChargeCanceledEvent&) { RefreshRight(); }
     void OnBatteryLevel(const BatteryLevelChanged& event) {
-        if (event.type != 0) return;
+        const bool isPiece = event.type == 0;
         for (auto& card : cards)
-            if (card->Object().IsActiveInHierarchy() && card->roleId == event.param)
-                return card->UpdatePowerSlide(event.power, 0);
+            if (isPiece && card->Object().IsActiveInHierarchy() && card->roleId == event.param)
+                card->UpdatePowerSlide(event.power, 0);
+        // A die, or a piece that somebody has already.
+        if (waitPlaceChargerItem && (!isPiece || waitPlaceChargerItem->roleId != event.param))
+            waitPlaceChargerItem->ForgetSensed();
     }
     void OnDevicePlaced(const DevicePlaceChargeEvent&) {
         const auto step = Control().BindPieceProcedure();
@@ -266,10 +269,8 @@ private:
             (step == BindPieceProcedure::WaitPiecePlacedCharge || step == BindPieceProcedure::PieceCharging))
             waitPlaceChargerItem->PlaceCharge();
     }
-    // Also when a piece that belongs to somebody else was taken off.
-    void OnDeviceRemoved(const DeviceRemovedChargeEvent& event) {
-        if (event.type != 1 && waitPlaceChargerItem && waitPlaceChargerItem->roleId == 0)
-            waitPlaceChargerItem->Init(waitPlaceChargerItem->index);
+    void OnDeviceRemoved(const DeviceRemovedChargeEvent&) {
+        if (waitPlaceChargerItem) waitPlaceChargerItem->ForgetSensed();
     }
 
     engine::Ref<engine::Button> btnGreen;

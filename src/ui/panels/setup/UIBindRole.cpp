@@ -31,13 +31,15 @@ void UIBindRole::Show() {
     GameEventMgr::AddListener(this, &UIBindRole::OnDevicePlaced);
     GameEventMgr::AddListener(this, &UIBindRole::OnBindRole);
     GameEventMgr::AddListener(this, &UIBindRole::OnBatteryLevel);
+    GameEventMgr::AddListener(this, &UIBindRole::OnDeviceRemoved);
+    GameEventMgr::AddListener(this, &UIBindRole::OnCanceled);
     GameEventMgr::AddListener(this, &UIBindRole::OnChargeDone);
 
     UIRoleSkill::PreloadIntroductions();
     LedMgr::Instance()->BoardLedController().PlayBoardTwinkle_FourColor(0.5f);
     roleSelectCardItem->Init(0);
+    AskForPiece();
     const int total = GameControlMgr::Instance()->GameControlData()->bindOrderDiceTotal;
-    title->SetText(GetActionOrderTips(total));
     if (total >= 2 && total <= 12)
         SoundMgr::Instance()->PlaySound(
             engine::Format("Assets/Sounds/systems/UIBindDice.extra{0:D2}.mp3", total));
@@ -49,6 +51,8 @@ void UIBindRole::Hide() {
     GameEventMgr::RemoveListener(this, &UIBindRole::OnDevicePlaced);
     GameEventMgr::RemoveListener(this, &UIBindRole::OnBindRole);
     GameEventMgr::RemoveListener(this, &UIBindRole::OnBatteryLevel);
+    GameEventMgr::RemoveListener(this, &UIBindRole::OnDeviceRemoved);
+    GameEventMgr::RemoveListener(this, &UIBindRole::OnCanceled);
     GameEventMgr::RemoveListener(this, &UIBindRole::OnChargeDone);
     _isRevealing = false;
 }
@@ -78,8 +82,23 @@ void UIBindRole::OnBindRole(const BindRoleEvent& event) {
 }
 
 void UIBindRole::OnBatteryLevel(const BatteryLevelChanged& event) {
-    if (!_isRevealing && event.type == 0 && event.param == roleSelectCardItem->roleId)
-        roleSelectCardItem->UpdatePowerSlide(event.power, 0);
+    if (_isRevealing) return;
+    if (event.type != 0) return AskForPiece();  // a die lies there
+    if (event.param == roleSelectCardItem->roleId) roleSelectCardItem->UpdatePowerSlide(event.power, 0);
+}
+
+void UIBindRole::OnDeviceRemoved(const DeviceRemovedChargeEvent&) {
+    if (!_isRevealing && roleSelectCardItem->roleId == 0) AskForPiece();
+}
+
+// The card begins anew by itself.
+void UIBindRole::OnCanceled(const PieceChargeCanceledEvent&) {
+    if (!_isRevealing) AskForPiece();
+}
+
+void UIBindRole::AskForPiece() {
+    roleSelectCardItem->ForgetSensed();
+    title->SetText(GetActionOrderTips(GameControlMgr::Instance()->GameControlData()->bindOrderDiceTotal));
 }
 
 void UIBindRole::OnChargeDone(const PieceChargeDoneEvent& event) {

@@ -12,6 +12,8 @@ struct AddPlayerEvent;
 struct BatteryLevelChanged;
 struct BindRoleEvent;
 struct DevicePlaceChargeEvent;
+struct DeviceRemovedChargeEvent;
+struct PieceChargeCanceledEvent;
 struct PieceChargeDoneEvent;
 class SelectRoleCardItem;
 
@@ -33,6 +35,9 @@ private:
     void OnDevicePlaced(const DevicePlaceChargeEvent& event);
     void OnBindRole(const BindRoleEvent& event);
     void OnBatteryLevel(const BatteryLevelChanged& event);
+    void OnDeviceRemoved(const DeviceRemovedChargeEvent& event);
+    void OnCanceled(const PieceChargeCanceledEvent& event);
+    void AskForPiece();
     void OnChargeDone(const PieceChargeDoneEvent& event);
     void IntroduceRole();
     void OpenBindPiece();

@@ -47,6 +47,7 @@ constexpr int PurchaseParts = 3, CardParts = 3;
 constexpr Vector2 SmallPlace{425, 125};
 constexpr float SmallScale = 0.6f;
 constexpr double HoldSeconds = 1, MoveSeconds = 1;
+enum class PictureMotion { None, Shrinks, Grows };  // of a step's record
 
 std::string VoicePath(const std::string& name) {
     return name.starts_with("Assets/") ? name : Format("Assets/Sounds/guide/{0}.mp3", name);
@@ -287,17 +288,22 @@ engine::Routine UIGuide::PlayOpenAnimation() {
     const int request = imageRequest_;
     engine::Transform& place = picture->GetTransform();
     Tween::KillOn(*picture);
+    const auto motion = static_cast<PictureMotion>(param->config->scaleAnim);
+    const bool isSmall = motion == PictureMotion::Grows;
     place.SetLocalScale(Vector3(0));
-    place.SetAnchoredPosition({0, 0});
+    place.SetAnchoredPosition(isSmall ? SmallPlace : Vector2(0, 0));
     co_await engine::Until([this] { return guideImage->IsEnabled() || !picture->IsActiveSelf(); });
     if (request != imageRequest_ || !picture->IsActiveSelf()) co_return;
     SoundMgr::Instance()->PlayShortSound(AppearSound);
-    co_await Tween::Scale(place, 1, 0.35).SetEase(Ease::OutBack).SetUnscaled().Done();
-    if (request != imageRequest_ || param->config->scaleAnim == 0) co_return;
+    co_await Tween::Scale(place, isSmall ? SmallScale : 1, 0.35).SetEase(Ease::OutBack).SetUnscaled().Done();
+    if (request != imageRequest_ || motion == PictureMotion::None) co_return;
     co_await engine::RealSeconds(HoldSeconds);
     if (request != imageRequest_) co_return;
-    Tween::Scale(place, SmallScale, MoveSeconds).SetEase(Ease::InOutSine).SetUnscaled();
-    Tween::MoveAnchored(place, SmallPlace, MoveSeconds).SetEase(Ease::InOutSine).SetUnscaled();
+    const bool grows = motion == PictureMotion::Grows;
+    Tween::Scale(place, grows ? 1 : SmallScale, MoveSeconds).SetEase(Ease::InOutSine).SetUnscaled();
+    Tween::MoveAnchored(place, grows ? Vector2(0, 0) : SmallPlace, MoveSeconds)
+        .SetEase(Ease::InOutSine)
+        .SetUnscaled();
 }
 
 void UIGuide::RefreshGuideDescription(int part) {

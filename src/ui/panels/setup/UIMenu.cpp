@@ -6,6 +6,7 @@
 #include "board_link/MessageProcessor.h"
 #include "diagnostics/Reporter.h"
 #include "engine/animation/Animator.h"
+#include "engine/animation/SkeletonGraphic.h"
 #include "engine/animation/UiTweens.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Rounding.h"
@@ -33,7 +34,7 @@ ZANTOR_CLASS(UIMenu, "UIMenu");
 
 enum Item { Continue, Volume, Report, Guide, Language, Style, Leave };
 
-constexpr float Waiting = 0.78f, SelectedItemScale = 1.12f;
+constexpr float Waiting = 0.78f, SelectedItemScale = 1.12f, SelectedLabelScale = 1.18f;
 constexpr float CardWidth = 300, Gap = 24;
 constexpr float SelectedFloatHeight = 8, SelectedFloatPeriod = 1.6f;
 constexpr float Near = 300;  // so close to the chosen card the line moves whoever sits on it
@@ -225,6 +226,8 @@ void UIMenu::RefreshSelection(float seconds) {
         else
             visual.SetLocalScale(engine::Vector3(scale));
         item.FindBelow("selected")->SetActive(chosen);
+        item.FindBelow("name")->GetTransform().SetLocalScale(
+            engine::Vector3(chosen ? SelectedLabelScale : 1));
         item.FindBelow("card")->Get<UIImageSweepLight>()->SetSweepActive(chosen);
         left += width + Gap;
     }
@@ -243,6 +246,22 @@ void UIMenu::OnLateUpdate() {
         const float away = neighbours[i]->GetTransform().Position().x - chosen.GetTransform().Position().x;
         const float give = std::abs(away) < Near ? SelectedFloatHeight / 2 * wave : 0;
         SetHeight(*neighbours[i], heights_[menuItems.size() + i] + give);
+        LookAt(*neighbours[i], away);
+    }
+}
+
+// The face follows the chosen card, which hangs below.
+void UIMenu::LookAt(engine::SceneObject& figure, float away) {
+    constexpr float Sideways = 14, Down = -8, Far = 500, Follow = 8;
+    auto* view = figure.Get<engine::SkeletonGraphic>();
+    if (!view->Figure()) return;
+    const engine::Vector2 target(Sideways * std::clamp(-away / Far, -1.0f, 1.0f), Down);
+    const float part = std::min(1.0f, Follow * engine::Clock::UnscaledDelta());
+    for (const char* name : {"eyes", "mouth", "bill"}) {
+        const int face = view->Figure()->Data().FindPart(name);
+        if (face < 0) continue;
+        engine::Vector2& move = view->Figure()->Change(face).move;
+        move += (target - move) * part;
     }
 }
 

@@ -21,8 +21,10 @@ ZANTOR_CLASS(UIPieceChargeTips, "UIPieceChargeTips");
 
 constexpr int Piece = 0;  // the type of device in the events
 constexpr float InTheAir = -10, OnTheCharger = -120;
-// Where a fly sleeps on each role's head, from her place in the template.
-constexpr engine::Vector2 FlySeats[] = {{0, -46}, {0, -6}, {0, 0}, {20, -100}};
+// Where a fly sleeps on each role, from her place in the template: on the frog's tongue, on the others'
+// heads.
+constexpr int Frog = 1;
+constexpr engine::Vector2 FlySeats[] = {{-134, -302}, {0, -6}, {0, 0}, {20, -100}};
 
 }  // namespace
 
@@ -40,8 +42,11 @@ void UIPieceChargeTips::Show() {
     SetSpriteSync(GameUtil::GetRoleKitPath("banner", role->id), banner.Get());
     SetSpriteSync("Assets/Arts/UI/common/piece_" + role->icon + ".png", pieceImg.Get());
     owner->SetPlayerData(GameControlMgr::Instance()->PlayerMgr().GetPlayerDataByRoleId(role->id));
-    engine::Transform& seat = fly->GetTransform();
-    seat.SetAnchoredPosition(seat.AnchoredPosition() + FlySeats[(role->id - 1) % std::size(FlySeats)]);
+    tongue->SetActive(role->id == Frog);
+    for (auto& one : {fly, fleeing}) {
+        engine::Transform& seat = one->GetTransform();
+        seat.SetAnchoredPosition(seat.AnchoredPosition() + FlySeats[(role->id - 1) % std::size(FlySeats)]);
+    }
     power_.Use(powerSlider);
     ShowWaiting();
     SoundMgr::Instance()->PlaySystemVoice(SystemVoice::PleaseChargePiece);
@@ -131,6 +136,7 @@ void UIPieceChargeTips::Bind(engine::Binder& bind) {
     bind("state1", state1);
     bind("state2", state2);
     bind("asleep", asleep);
+    bind("tongue", tongue);
     bind("fly", fly);
     bind("fleeing", fleeing);
     bind("owner", owner);

@@ -38,7 +38,7 @@ private:
     engine::Ref<engine::Image> pieceImg, banner;
     engine::Ref<engine::Slider> powerSlider;
     Node state1, state2;
-    Node asleep, fly, fleeing;  // what sleeps on a tired head
+    Node asleep, tongue, fly, fleeing;  // what sleeps on a tired head, or on a long tongue
     engine::Ref<RoleSpinePlayer> owner;
 
     BatteryPowerSlider power_;

@@ -136,7 +136,9 @@ engine::Routine UIPlayVideo::Play() {
     videoPlayer->SetSilent(isSilent);
     videoPlayer->onFrame = [this] { ShowFirstFrame(); };
     videoPlayer->onEnd = [this] {
-        if (!videoPlayer->IsLooping() && param->closeOnFinished) CloseSelf();
+        if (videoPlayer->IsLooping()) return;
+        SoundMgr::Instance()->SetTemporaryMusicMute(this, false);
+        if (param->closeOnFinished) CloseSelf();
     };
     videoPlayer->onError = [this](const std::string& message) {
         engine::LogError("[UIPlayVideo] video playback failed: {0}", message);

@@ -5,6 +5,7 @@
 #include "engine/ui/Image.h"
 #include "foundation/config/ConfigRecords.h"
 #include "foundation/panels/GameUIMgr.h"
+#include "game/flow/GameControlMgr.h"
 #include "game/model/PlayerData.h"
 
 namespace Zantor {
@@ -12,6 +13,7 @@ namespace {
 
 ZANTOR_CLASS(UISwipeCardTips, "UISwipeCardTips");
 
+constexpr double HelpAfter = 10;
 constexpr std::uint64_t Never = -1;
 std::uint64_t confirmedFrame = Never;
 const bool reset = engine::Reset::Also([] { confirmedFrame = Never; });
@@ -39,6 +41,13 @@ void UISwipeCardTips::Show() {
     if (!role || !IsValid()) return CloseSelf();
     SetSpriteSync("Assets/Arts/UI/common/swipeCardTips_" + role->icon + ".png", swipeCardImage.Get());
     prompt_.Play("Assets/Sounds/systems/swipeCard_useDaZhao.mp3");
+    StartRoutine(HelpWithoutCard());
+}
+
+// Cards get lost, and nothing else leads on from here.
+engine::Routine UISwipeCardTips::HelpWithoutCard() {
+    co_await engine::Seconds(HelpAfter);
+    help->SetActive(true);
 }
 
 // The turn may go on without the card: nobody waits for it then.
@@ -59,6 +68,11 @@ void UISwipeCardTips::Answer(UISwipeCardTipsParam& last) {
 
 void UISwipeCardTips::Bind(engine::Binder& bind) {
     bind("swipeCardImage", swipeCardImage);
+    bind("help", help);
+    bind.Method("SwipeCard", [] {
+        if (const auto player = GameControlMgr::Instance()->CurPlayerData())
+            TryConsumeRoleCard(player->roleId);
+    });
 }
 
 }  // namespace Zantor

@@ -30,8 +30,10 @@ protected:
 private:
     bool IsValid() const { return !param->isValid || param->isValid(); }
     void TakeCard(int roleId);
+    engine::Routine HelpWithoutCard();
 
     engine::Ref<engine::Image> swipeCardImage;
+    engine::Ref<engine::SceneObject> help;
     PresentationSound prompt_;
     bool confirmed = false;
 };
