@@ -96,6 +96,41 @@ TEST_F(SetUp, ADieThatLeavesTooEarlyIsAskedForAgain) {
     EXPECT_EQ(control.BindDiceProcedure(), BindDiceProcedure::StartTestDice);
 }
 
+// What belongs to another step, or to somebody else, is no reason to say that something charges.
+TEST_F(SetUp, TheWrongThingOnTheChargerChangesNothing) {
+    control.NewGame();
+    ASSERT_TRUE(Await("UIBindDice"));
+    const std::string die = Words("UIBindDice", "tips");
+    Do("charge frog 60");
+    StepFor(4);
+    EXPECT_EQ(Words("UIBindDice", "tips"), die);
+    Do("charge none");
+    BindDice();
+
+    const std::string piece = Words("UIBindRole", "sign");
+    for (const char* thing : {"die1 60", "none", "frog 40", "none"}) {
+        Do(std::string("charge ") + thing);
+        StepFor(4);
+        const bool charges = std::string(thing) == "frog 40";
+        EXPECT_EQ(Words("UIBindRole", "sign") == piece, !charges) << thing;
+    }
+    ChargeFully("frog", 8);
+    ASSERT_TRUE(Await("UIBindPiece"));
+    StepFor(4);
+    const auto waits = [] {
+        return GameUIMgr::Instance()
+            ->GetPanel("UIBindPiece")
+            ->Object()
+            .Find("row/card2/state1")
+            ->IsActiveSelf();
+    };
+    for (const char* thing : {"die1 60", "none", "frog 95", "none"}) {
+        Do(std::string("charge ") + thing);
+        StepFor(4);
+        EXPECT_TRUE(waits()) << thing;
+    }
+}
+
 TEST_F(SetUp, AnotherPieceTakesThePlaceOfTheFirst) {
     control.NewGame();
     BindDice();
