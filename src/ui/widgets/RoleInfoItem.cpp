@@ -124,7 +124,7 @@ void RoleInfoItem::BindPlayerData(const Player& player) {
         ObserveSkillCharge();
         return;
     }
-    if (_turnEffect) _turnEffect->SetCurrentTurn(false);
+    turnEffect->SetCurrentTurn(false);
     playerData = player;
     boundRoleId = player->roleId;
     ResetValuePresentations();
@@ -162,7 +162,7 @@ bool RoleInfoItem::IsCurrentPlayer() const {
 void RoleInfoItem::Refresh() {
     if (!playerData) {
         for (auto* mark : {&bigRobot, &smallRobot, &forceDiceGo}) Show(*mark, false);
-        if (_turnEffect) _turnEffect->SetCurrentTurn(false);
+        turnEffect->SetCurrentTurn(false);
         return;
     }
     const bool current = IsCurrentPlayer();
@@ -172,9 +172,8 @@ void RoleInfoItem::Refresh() {
     smallBg->Object().SetActive(!current);
     RefreshFigures(current);
 
-    if (!_turnEffect) _turnEffect = &bigBg->Object().GetOrAdd<UIRoleTurnEffect>();
-    _turnEffect->ConfigureForRole(playerData->roleId);
-    _turnEffect->SetCurrentTurn(current);
+    turnEffect->ConfigureForRole(playerData->roleId);
+    turnEffect->SetCurrentTurn(current);
 
     // The list gives each card the room of the look that is seen.
     GetTransform().SetSizeDelta((current ? bigBg : smallBg)->GetTransform().SizeDelta());
@@ -284,6 +283,7 @@ void RoleInfoItem::Bind(engine::Binder& bind) {
     bind.Optional("smallBaohuZhao", smallBaohuZhao);
     bind.Optional("smallFreePass", smallFreePass);
     bind("bigBg", bigBg);
+    bind("turnEffect", turnEffect);
     bind.Optional("quan", quan);
     bind("quanRotateSpeed", quanRotateSpeed);
     bind("roleSpine", roleSpine);

@@ -132,7 +132,7 @@ private:
     engine::Ref<engine::Slider> smallSkillSlider, skillSlider;
     engine::Ref<engine::Image> smallNewEnergy, bigNewEnergy;  // the white light on what the sliders fill
     engine::Ref<UIImageSweepLight> sweepLight;
-    engine::Ref<UIRoleTurnEffect> _turnEffect;
+    engine::Ref<UIRoleTurnEffect> turnEffect;
     engine::Ref<engine::SceneObject> forceDiceGo, smallBaohuZhao, baohuZhao, smallFreePass, freepass;
     float quanRotateSpeed = 12;   // degrees a second
     std::vector<Figure> figures;  // by role

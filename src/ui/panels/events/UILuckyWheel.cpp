@@ -21,8 +21,10 @@
 #include "game/model/GameControlData.h"
 #include "game/model/PanelRecords.h"
 #include "led/sequences/LuckyWheelBoardFill.h"
+#include "ui/effects/UIWheelAtmosphere.h"
+#include "ui/effects/UIWheelSectorHighlight.h"
+#include "ui/effects/UIWheelSparks.h"
 #include "ui/panels/events/LuckyWheelRules.h"
-#include "ui/panels/events/WheelEffects.h"
 #include "ui/widgets/RoleSpinePlayer.h"
 #include "ui/widgets/UIBoardButtonFeedback.h"
 
@@ -122,12 +124,13 @@ private:
     void ShowSelectedReward();
     bool Wins() const { return prize && prize->refusal.empty(); }
 
-    engine::Ref<engine::Image> highLight, streaks, puller;
+    engine::Ref<engine::Image> streaks, puller;
     engine::Ref<engine::SceneObject> wheelRect, prizes, topRect, btnBreath, hub, hubJoy;
     engine::Ref<engine::SceneObject> howToStart, howToStop;  // what the wheel says
     engine::Ref<engine::Button> press;
-    engine::Ref<WheelBulbs> bulbs;
-    engine::Ref<WheelSparks> wheelSparks;
+    engine::Ref<UIWheelAtmosphere> atmosphere;
+    engine::Ref<UIWheelSectorHighlight> highLight;
+    engine::Ref<UIWheelSparks> wheelSparks;
     engine::Ref<RoleSpinePlayer> role;
     std::vector<engine::Ref<WheelItem>> items;
     std::vector<engine::Ref<engine::Graphic>> speech;  // the bubble and all that stands in it
@@ -156,7 +159,7 @@ void UILuckyWheel::Bind(engine::Binder& bind) {
     bind("hub", hub);
     bind("hubJoy", hubJoy);
     bind("press", press);
-    bind("bulbs", bulbs);
+    bind("atmosphere", atmosphere);
     bind("wheelSparks", wheelSparks);
     bind("role", role);
     bind("items", items);
@@ -176,8 +179,6 @@ void UILuckyWheel::Show() {
     if (!player) return CloseSelf();
     SoundMgr::Instance()->PlayMusic(SoundPath::Bgms::LuckyWheel);
     ShowPlayer();
-    bulbs->Celebrate(false);
-    bulbs->SetSpeed(8);
     SetInput(false);
     if (!InitView()) return;
     SetInput(true);
@@ -247,6 +248,7 @@ void UILuckyWheel::StartRolling() {
     idleReminder.Stop();
     ShowSpeech(false);
     isRolling = true;
+    atmosphere->SetSpinning(true);
     SoundMgr::Instance()->PlayLoopShortSound(ShortSound::LuckyWheelSpin, SpinSoundVolume);
     boardFill.Start();
     StartRoutine(FlyOff());
@@ -302,9 +304,8 @@ void UILuckyWheel::TurnTo(float angle) {
 void UILuckyWheel::UpdateSpinEffects(float strength) {
     SoundMgr::Instance()->SetLoopShortSoundSpeed(ShortSound::LuckyWheelSpin, 0.55f + 0.45f * strength,
                                                  SpinSoundVolume * Smooth(8 * strength));
-    wheelSparks->SetStrength(strength);
+    wheelSparks->SetSpinStrength(strength);
     streaks->SetAlpha(strength);
-    bulbs->SetSpeed(8 + 32 * strength);
     const float frequency = PointerSlowFrequency + (PointerFastFrequency - PointerSlowFrequency) * strength;
     pointerPhase += 2 * std::numbers::pi_v<float> * frequency * static_cast<float>(Clock::Delta());
     topRect->GetTransform().SetLocalAngle(PointerMaxAngle * Smooth(strength) * std::sin(pointerPhase));
@@ -343,12 +344,14 @@ Routine UILuckyWheel::RollToSelectedItem() {
     topRect->GetTransform().SetLocalAngle(0);
     boardFill.FinishSpin();
     isRolling = false;
+    atmosphere->SetSpinning(false);
+    wheelSparks->Stop(false);
     co_await ShowRewardAfterDelay();
 }
 
 Routine UILuckyWheel::ShowRewardAfterDelay() {
     const bool wins = Wins();
-    bulbs->Celebrate(celebrates);
+    if (celebrates) atmosphere->Celebrate();
     hub->SetActive(!wins);
     hubJoy->SetActive(wins);
     role->Stop(1);
@@ -397,7 +400,7 @@ void UILuckyWheel::Hide() {
     SoundMgr::Instance()->PlayMusic(SoundPath::Bgms::Common);
     idleReminder.Stop();
     boardFill.Stop();
-    wheelSparks->Clear();
+    wheelSparks->Stop(true);
     role->StopAll();
 }
 

@@ -17,6 +17,7 @@
 #include "game/GameUtil_Art.h"
 #include "game/model/PanelRecords.h"
 #include "game/model/PlayerFinanceService.h"
+#include "ui/effects/UIPrisonWheelFx.h"
 #include "ui/widgets/LuckyWheelItem.h"
 #include "ui/widgets/LuckyWheelParent.h"
 #include "ui/widgets/RoleSpinePlayer.h"
@@ -101,7 +102,7 @@ void UIPrison::OnDicePickedUp() {
     idleReminder.Stop();
     SoundMgr::Instance()->PlayMusic(SoundPath::Bgms::PaoMaDeng);
     for (auto& wheel : luckyWheelParents) wheel->PiecePickUpAnim();
-    for (auto& light : lights) light->Object().SetActive(true);
+    for (auto& light : lights) light->Begin();
     ShowFace("eyes_wide", "mouth_gasp");
     if (!std::exchange(trackingWheelLights, true)) boardFill.Start();
 }
@@ -109,20 +110,8 @@ void UIPrison::OnDicePickedUp() {
 // The board shows the same cells as the screen.
 void UIPrison::OnLateUpdate() {
     if (!trackingWheelLights) return;
-    LightCells();
     boardFill.SetPrisonHighlights(luckyWheelParents[0]->HighlightedIndex(),
                                   luckyWheelParents[1]->HighlightedIndex(), Clock::RealTime(), false);
-}
-
-void UIPrison::LightCells() {
-    for (std::size_t i = 0; i < lights.size(); ++i) {
-        const int slot = luckyWheelParents[i]->HighlightedIndex();
-        const RGBColor color = LuckyWheelBoardFill::GetPrisonSlotColor(slot);
-        const auto& cell = luckyWheelParents[i]->Items()[static_cast<std::size_t>(slot)];
-        lights[i]->GetTransform().SetPosition(cell->GetTransform().Position());
-        lights[i]->SetColor({static_cast<float>(color.R) / 255, static_cast<float>(color.G) / 255,
-                             static_cast<float>(color.B) / 255, 1});
-    }
 }
 
 void UIPrison::OnDiceResult(int dice1, int dice2) {
@@ -140,13 +129,12 @@ void UIPrison::OnDiceResult(int dice1, int dice2) {
     }
     for (std::size_t i = 0; i < luckyWheelParents.size(); ++i) {
         luckyWheelParents[i]->PieceStop(faces[i], faces[i] - 1);
-        lights[i]->Object().SetActive(true);
+        lights[i]->Finish();
     }
     sentence = PrisonRules::Sentence{penalties[chosen[0]], coefficients[chosen[1]]};
     if (sentence->penalty.itemId == PrisonRules::Cards)
         lostCards = PrisonRules::ChooseCards(player, sentence->coefficient);
 
-    LightCells();
     if (!std::exchange(trackingWheelLights, false)) boardFill.Start();
     boardFill.SetPrisonHighlights(faces[0] - 1, faces[1] - 1, Clock::RealTime(), true);
     ShowFace("eyes_shut", "mouth_grit");

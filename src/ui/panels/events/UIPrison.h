@@ -8,15 +8,12 @@
 #include "led/sequences/LuckyWheelBoardFill.h"
 #include "ui/panels/events/PrisonRules.h"
 
-namespace engine {
-class Image;
-}
-
 namespace Zantor {
 
 class LuckyWheelItem;
 class LuckyWheelParent;
 class RoleSpinePlayer;
+class UIPrisonWheelFx;
 
 class UIPrison : public PanelAbout<> {
 public:
@@ -38,14 +35,13 @@ private:
     bool CanRoll() const { return param && player && !sentence; }
     void MoveEntrance(float to);  // 0: begins, 1: all is in its place
     void ShowFace(const char* eyes, const char* mouth);
-    void LightCells();
     engine::Routine ShowSelected();
     void SlideIn(LuckyWheelItem& cell, const LuckyWheelItem& from);
     void Announce();
     void Tell(bool good, const std::string& text);
 
     std::vector<engine::Ref<LuckyWheelParent>> luckyWheelParents;  // penalties, factors
-    std::vector<engine::Ref<engine::Image>> lights;                // round the chosen cell of each
+    std::vector<engine::Ref<UIPrisonWheelFx>> lights;              // round the cells of each
     engine::Ref<LuckyWheelItem> leftSelectedItem, rightSelectedItem;
     engine::Ref<engine::SceneObject> selectedLucky, fists;
     engine::Ref<RoleSpinePlayer> role;
