@@ -58,9 +58,8 @@ void UIPrisonWheelFx::OnUpdate() {
 }
 
 Vector2 UIPrisonWheelFx::Cell::OutlinePoint(float part) const {
-    constexpr float Radius = 0.09f, Arc = Radius * std::numbers::pi_v<float> / 2;
-    constexpr float Left = 0.052f + Radius, Right = 0.948f - Radius, Bottom = 0.11f + Radius,
-                    Top = 0.96f - Radius;
+    constexpr float Radius = 0.16f, Arc = Radius * std::numbers::pi_v<float> / 2;
+    constexpr float Left = -0.03f + Radius, Right = 1.03f - Radius, Bottom = Left, Top = Right;
     constexpr struct {
         Vector2 corner, way;  // the middle of the arc at its end, and where the side leads
         float length;
@@ -93,7 +92,7 @@ void UIPrisonWheelFx::BuildMesh(engine::Mesh& mesh) {
     for (std::size_t slot = 0; slot < items.size(); ++slot) {
         const engine::Image* background = items[slot] ? items[slot]->Background() : nullptr;
         if (!background || !background->Object().IsActiveInHierarchy()) continue;
-        const engine::Transform& frame = background->GetTransform();
+        const engine::Transform& frame = items[slot]->GetTransform();
         const engine::Rect rect = frame.LocalRect();
         const auto corner = [&](float x, float y) {
             return Vector2(GetTransform().ToLocal(frame.ToWorld({x, y, 0})));
@@ -102,7 +101,7 @@ void UIPrisonWheelFx::BuildMesh(engine::Mesh& mesh) {
         const Cell cell{origin, corner(rect.Right(), rect.y) - origin, corner(rect.x, rect.Top()) - origin};
 
         const engine::Color base = AsColor(LuckyWheelBoardFill::GetPrisonSlotColor(static_cast<int>(slot)));
-        const engine::Color light = Mix(base, {1, 1, 1, 1}, 0.35f);
+        const engine::Color light = Mix(base, {1, 1, 1, 1}, 0.7f);
         const bool chosen = static_cast<int>(slot) == wheel->HighlightedIndex();
         if (chosen) DrawOutline(draw, cell, base, since);
         if (!chosen && !rolling) continue;
@@ -111,28 +110,38 @@ void UIPrisonWheelFx::BuildMesh(engine::Mesh& mesh) {
             const float behind = 1 - Repeat(0.17f * static_cast<float>(slot) + part - 1.6f * clock);
             const float shown = rolling ? 0.18f + 0.82f * behind * behind * behind * behind : 1;
             const Vector2 at = cell.OutlinePoint(part);
-            draw.Glow(at, 10, base.WithAlpha(0.42f * shown), 12);
+            draw.Glow(at, 12, base.WithAlpha(0.42f * shown), 12);
             draw.Add(
-                {.center = at, .radius = {3, 3}, .color = light.WithAlpha(shown), .corners = 12, .rim = 1});
+                {.center = at, .radius = {4, 4}, .color = light.WithAlpha(shown), .corners = 12, .rim = 1});
         }
     }
 }
 
-void UIPrisonWheelFx::DrawOutline(EffectMesh& draw, const Cell& cell, const engine::Color& base, float since) const {
+void UIPrisonWheelFx::DrawOutline(EffectMesh& draw, const Cell& cell, const engine::Color& base,
+                                  float since) const {
     constexpr int Pieces = 96;
+    const Vector2 middle = cell.origin + (cell.horizontal + cell.vertical) * 0.5f;
+    // A band along the outline, this wide to either side and then fading out.
+    const auto band = [&](float scale, float half, float fade, float alpha) {
+        const engine::Color color = base.WithAlpha(alpha), gone = base.WithAlpha(0);
+        const auto at = [&](int i) {
+            return middle + (cell.OutlinePoint(static_cast<float>(i) / Pieces) - middle) * scale;
+        };
+        const int first = draw.Count();
+        for (int i = 0; i <= Pieces; ++i) {
+            const Vector2 way = at(i + 1) - at(i - 1);
+            const Vector2 outward = Vector2(-way.y, way.x) / std::max(std::hypot(way.x, way.y), 0.001f);
+            draw.Vertex(at(i) - outward * (half + fade), gone);
+            draw.Vertex(at(i) - outward * half, color);
+            draw.Vertex(at(i) + outward * half, color);
+            draw.Vertex(at(i) + outward * (half + fade), gone);
+        }
+        draw.JoinRows(first, 4);
+    };
     const float shown = rolling ? 0.8f : 0.65f + 0.3f * std::sin(17 * since);
-    const bool flashes = !rolling && since < FlashSeconds;
-    const Vector2 middle = cell.origin + cell.horizontal * 0.5f + cell.vertical * 0.535f;
-    const auto thrown = [&](Vector2 point) { return middle + (point - middle) * (1 + 0.32f * since); };
-    Vector2 from = cell.OutlinePoint(0);
-    for (int i = 1; i <= Pieces; ++i) {
-        const Vector2 to = cell.OutlinePoint(static_cast<float>(i) / Pieces);
-        draw.Line(from, to, 14, base.WithAlpha(0.22f * shown));
-        draw.Line(from, to, 4, Mix(base, {1, 1, 1, 1}, 0.35f).WithAlpha(shown));
-        if (flashes)
-            draw.Line(thrown(from), thrown(to), 3, base.WithAlpha(0.8f * (1 - since / FlashSeconds)));
-        from = to;
-    }
+    band(1, 0, 18, 0.5f * shown);
+    band(1, 4, 1, shown);
+    if (!rolling && since < FlashSeconds) band(1 + 0.32f * since, 2, 1, 0.8f * (1 - since / FlashSeconds));
 }
 
 }  // namespace Zantor
