@@ -9,6 +9,7 @@
 #include "game/model/PlayerFinanceService.h"
 #include "led/sequences/LuckyWheelBoardFill.h"
 #include "PanelTest.h"
+#include "ui/effects/UIWheelSparks.h"
 #include "ui/panels/events/LuckyWheelRules.h"
 #include "ui/panels/events/PrisonRules.h"
 #include "ui/panels/events/UIPrison.h"
@@ -95,6 +96,17 @@ TEST_F(Wheel, GivesWhatWasDrawnWhenItIsClosedEarly) {
     EXPECT_EQ(player->cash, cash + 300);
     EXPECT_NE(InTurn(), player);
     EXPECT_FALSE(LuckyWheelBoardFill::Active());
+}
+
+TEST_F(Wheel, ThrowsSparksWhileItTurns) {
+    Open("UILuckyWheel");
+    const auto& sparks =
+        *Panels().GetPanel("UILuckyWheel")->Object().FindBelow("wheelSparks")->Get<UIWheelSparks>();
+    EXPECT_EQ(sparks.Count(), 0);
+    Press(Middle, 1);
+    EXPECT_GT(sparks.Count(), 15);
+    ASSERT_TRUE(StepUntil(12, [] { return !LuckyWheelBoardFill::Active(); }));
+    ASSERT_TRUE(StepUntil(0.7, [&] { return sparks.Count() == 0; }));
 }
 
 TEST_F(Wheel, GoesOnWithoutPrizes) {

@@ -5,6 +5,7 @@
 #include "engine/ui/Text.h"
 #include "game/model/RoleChargeUtil.h"
 #include "support/ModelTest.h"
+#include "ui/effects/UIRoleTurnEffect.h"
 #include "ui/panels/main_screen/MisfortuneMarkers.h"
 #include "ui/widgets/RoleInfoItem.h"
 #include "ui/widgets/RoleSpinePlayer.h"
@@ -46,6 +47,21 @@ protected:
     engine::SceneObject* screen;
     RoleInfoItem* card;
 };
+
+TEST_F(PlayerCardTest, IsMarkedForItsTurnAndLetGo) {
+    const auto& mark = *Part("turnEffect").Get<UIRoleTurnEffect>();
+    const auto scale = [&] { return Part("bigBg").GetTransform().LocalScale().x; };
+    EXPECT_LT(scale(), 1);  // it pops out from here
+    EXPECT_EQ(mark.SparkCount(), 24);
+    card->Refresh();
+    EXPECT_EQ(mark.SparkCount(), 24);
+    StepFor(0.3);
+    EXPECT_GT(scale(), 1.03f);
+    GameControlMgr::Instance()->GameControlData()->curPlayerIndex = 1;
+    card->Refresh();
+    EXPECT_EQ(scale(), 1);
+    EXPECT_EQ(mark.SparkCount(), 0);
+}
 
 TEST_F(PlayerCardTest, ShowsAChangeOfCashAndThenCounts) {
     EXPECT_EQ(Cash(), "1000");
