@@ -15,13 +15,11 @@ using testing::ElementsAre;
 
 class PanelRegistry : public PanelTest {};
 
-// A panel that is not built yet never leaves its opener waiting.
+// What stands in for a panel never leaves its opener waiting.
 TEST_F(PanelRegistry, EveryThinPanelAnswersOnce) {
+    ThinPanel::StandInForAll();
     std::vector<std::string> open;
-    int thin = 0;
     for (auto& [name, module] : UIPanelMgr::Instance()->Panels()) {
-        if (!ThinPanel::StandsInFor(name)) continue;
-        ++thin;
         int answers = 0;
         Panels().ShowPanel(name, Counting(answers));
         EXPECT_EQ(answers, 0) << name;
@@ -31,7 +29,6 @@ TEST_F(PanelRegistry, EveryThinPanelAnswersOnce) {
         else
             EXPECT_EQ(answers, 1) << name;
     }
-    EXPECT_GT(thin, 0);
     for (auto& name : open)
         EXPECT_THAT((std::vector<std::string>{"UIGameLauncher", "UISelectGame", "UIMainUI", "UIErrorTips",
                                               "UISetting"}),

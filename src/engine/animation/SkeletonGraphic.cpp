@@ -96,11 +96,16 @@ void SkeletonGraphic::OnCreated() {
 }
 void SkeletonGraphic::OnEnabled() {
     Graphic::OnEnabled();
-    FrameList<SkeletonGraphic>::Add(*this);
+    if (!manual_) FrameList<SkeletonGraphic>::Add(*this);
 }
 void SkeletonGraphic::OnDisabled() {
     Graphic::OnDisabled();
     FrameList<SkeletonGraphic>::Remove(*this);
+}
+
+void SkeletonGraphic::SetManual(bool manual) {
+    if (std::exchange(manual_, manual) == manual || !IsActiveAndEnabled()) return;
+    manual ? FrameList<SkeletonGraphic>::Remove(*this) : FrameList<SkeletonGraphic>::Add(*this);
 }
 
 }  // namespace engine

@@ -45,7 +45,7 @@ public:
     bool IsUnscaled() const { return unscaled_; }  // runs on unscaled time
     void SetUnscaled(bool unscaled) { unscaled_ = unscaled; }
     bool IsManual() const { return manual_; }  // only Advance moves it
-    void SetManual(bool manual) { manual_ = manual; }
+    void SetManual(bool manual);
     bool Fits() const { return fits_; }
     void SetFits(bool fits);
 

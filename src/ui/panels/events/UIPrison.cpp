@@ -208,6 +208,7 @@ void UIPrison::BotStep(const std::shared_ptr<PlayerData>& bot) {
 
 void UIPrison::Hide() {
     trackingWheelLights = false;
+    for (auto& light : lights) light->ResetFx();
     boardFill.Stop();
     idleReminder.Stop();
     role->StopAll();
