@@ -6,6 +6,7 @@
 #include "diagnostics/PanelSamples.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Random.h"
+#include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Text.h"
 #include "game/flow/GameControlMgr.h"
 #include "game/model/GameControlData.h"
@@ -165,6 +166,18 @@ TEST_F(EventPanel, WhatWasAnnouncedHappensInAnyCase) {
         }
         EXPECT_EQ(ends[0], ends[1]) << "event " << id << ", closed early";
         EXPECT_EQ(ends[0], ends[2]) << "event " << id << ", without lights";
+    }
+}
+
+TEST_F(EventPanel, ThePageIsNotSeenAgainAfterItsResult) {
+    for (const auto& [id, result] : {std::pair(28, "UIPlotChange"), std::pair(37, "UIReward")}) {
+        Begin(id);
+        Open(id);
+        const auto& page = *Panels().GetPanel("UIEventGenerate")->Object().Get<engine::CanvasGroup>();
+        EXPECT_EQ(page.Alpha(), 1);
+        ASSERT_TRUE(StepUntil(8, [&] { return Panels().IsActive(result); }));
+        ASSERT_TRUE(StepUntil(8, [&] { return !Panels().IsActive(result); }));
+        EXPECT_TRUE(page.Alpha() == 0 || !Panels().IsActive("UIEventGenerate")) << id;
     }
 }
 

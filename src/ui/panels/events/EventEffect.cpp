@@ -205,12 +205,13 @@ void EventEffect::HandleEvent() {
     }
 }
 
-void EventEffect::ShowResult() {
+void EventEffect::ShowResult(Action closed) {
     const Result result = std::move(results.front());
     results.pop_front();
     isShowing = true;
-    result([self = shared_from_this()] {
+    result([self = shared_from_this(), closed = std::move(closed)] {
         self->isShowing = false;
+        if (closed) closed();
         if (self->isLeft) self->Finish();
     });
 }

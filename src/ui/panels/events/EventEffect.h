@@ -53,7 +53,7 @@ public:
 
     bool HasResult() const { return isShowing || !results.empty(); }
     bool IsShowingResult() const { return isShowing; }
-    void ShowResult();  // the next one
+    void ShowResult(Action closed = nullptr);  // the next one
     void Finish();
 
 private:

@@ -2,6 +2,7 @@
 
 #include "engine/animation/Animator.h"
 #include "engine/core/Clock.h"
+#include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/TextField.h"
@@ -94,6 +95,7 @@ std::string Filled(std::string text, std::string_view what, const std::string& b
 }  // namespace
 
 void UIEventGenerate::Bind(engine::Binder& bind) {
+    bind("page", page);
     bind("eventIcon", eventIcon);
     bind("artworkFx", artworkFx);
     bind("desc", desc);
@@ -108,6 +110,7 @@ void UIEventGenerate::Bind(engine::Binder& bind) {
 void UIEventGenerate::Show() {
     effect = nullptr;
     result = {};
+    page->SetAlpha(1);
     const RandomEvent* wanted = param->randomEvent ? param->randomEvent : GetChosenByDeveloper();
     const RandomEvent* event = EventEffect::Choose(wanted);
     if (!event) return CloseSelf();
@@ -189,7 +192,8 @@ Routine UIEventGenerate::ShowResult() {
     co_await engine::Until([this] { return Clock::Time() >= readableAt; });
     if (effect->Type() == RandomEventType::PublicTreasure) co_await ShowTreasures();
     if (!effect->HasResult()) co_return;
-    effect->ShowResult();
+    // The page isn't seen again between the result and what comes next.
+    effect->ShowResult(WhileShown([this] { page->SetAlpha(0); }));
     co_await engine::Until([this] { return !effect->IsShowingResult(); });
 }
 

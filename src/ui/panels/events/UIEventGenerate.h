@@ -6,6 +6,7 @@
 #include "ui/panels/events/UIEventGenerateParam.h"
 
 namespace engine {
+class CanvasGroup;
 class Image;
 class Text;
 }  // namespace engine
@@ -48,6 +49,7 @@ private:
     engine::RoutineHandle result;
     LedSequenceRunner::Action giveBoardBack;
 
+    engine::Ref<engine::CanvasGroup> page;  // all that is seen
     engine::Ref<engine::Image> eventIcon, banner;
     engine::Ref<engine::Text> desc, title;
     engine::Ref<UIEventArtworkFx> artworkFx;
