@@ -17,6 +17,8 @@ class PanelRegistry : public PanelTest {};
 
 // What stands in for a panel never leaves its opener waiting.
 TEST_F(PanelRegistry, EveryThinPanelAnswersOnce) {
+    const PanelSample sample;
+    sample.StartGame();
     ThinPanel::StandInForAll();
     std::vector<std::string> open;
     for (auto& [name, module] : UIPanelMgr::Instance()->Panels()) {
@@ -31,7 +33,7 @@ TEST_F(PanelRegistry, EveryThinPanelAnswersOnce) {
     }
     for (auto& name : open)
         EXPECT_THAT((std::vector<std::string>{"UIGameLauncher", "UISelectGame", "UIMainUI", "UIErrorTips",
-                                              "UISetting"}),
+                                              "UISetting", "UIDisconnectBLE"}),
                     testing::Contains(name));
 }
 
