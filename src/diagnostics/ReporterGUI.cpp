@@ -80,9 +80,10 @@ void ReporterGUI::OnGui() {
     if (reporter->options.currentView == ReportView::Info) {
         DrawInfo(gui);
     } else {
+        gui.Picture({0, 0, width_, height_}, Picture("even_logImage"));
+        DrawToolBar(gui);  // first, so that no row's coming or going takes a press from its buttons
         DrawLogs(gui);
         reporter->options.showGraph ? DrawGraph(gui) : DrawStack(gui);
-        DrawToolBar(gui);
     }
 }
 
@@ -242,7 +243,6 @@ void ReporterGUI::DrawLogs(Gui& gui) {
     const auto& rows = reporter->logs.Shown();
     const Rect area{0, 2 * s, width_, height_ * 0.75f - 2 * s};
     const float bar = 2 * s, content = static_cast<float>(rows.size()) * s;
-    gui.Picture({0, 0, width_, height_}, Picture("even_logImage"));
 
     const float end = std::max(content - area.height, 0.0f);
     if (isAtEnd_) listScroll_.y = end;

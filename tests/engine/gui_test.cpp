@@ -9,7 +9,7 @@ namespace {
 
 // On a canvas of half the screen's size.
 struct TestPanel : Component {
-    int depth = 0, clicks = 0;
+    int depth = 0, clicks = 0, rows = 0;
     float x = 0;
     bool on = false, fails = false, enabled = true;
     std::string text = "33DA00";
@@ -17,6 +17,7 @@ struct TestPanel : Component {
     void OnGui() override {
         Gui gui(*this, depth, {960, 540});
         clicks += gui.Button({x, 0, 100, 50}, "棋盘", {.active = on, .enabled = enabled});
+        for (int row = 0; row < rows; ++row) gui.Tap({x + 200, 20.0f * static_cast<float>(row), 100, 20});
         on = gui.Toggle({x, 50, 100, 50}, "on", on);
         text = gui.TextField({x, 100, 100, 50}, text, 6);
         gui.BeginScroll({x, 150, 100, 100}, {50, 400}, {0, 0});
@@ -68,6 +69,19 @@ TEST_F(GuiTest, ControlsAnswerToTouchesAndKeys) {
     panel.SetEnabled(false);
     Step();
     EXPECT_TRUE(Gui::Drawn().indices.empty());
+}
+
+TEST_F(GuiTest, AFieldKeepsTheKeyboardWhileRowsComeAndGo) {
+    TestPanel& panel = AddPanel(0);
+    panel.text = "";
+    Click(50, 125);
+    for (int rows : {3, 1, 0, 2}) {
+        panel.rows = rows;
+        Step();
+        Input::App().Type(std::to_string(rows));
+        StepFor(0.05);
+    }
+    EXPECT_EQ(panel.text, "3102");
 }
 
 TEST_F(GuiTest, ADisabledButtonIsNotClicked) {

@@ -46,7 +46,6 @@ struct Library {
     bool fontDirty = true, inFrame = false;
     std::map<int, Panel> panels;  // by the component's object
     Panel* current = nullptr;
-    int controls = 0;
     std::shared_ptr<Texture> font;
     std::vector<std::shared_ptr<Texture>> textures;  // of this frame
     Drawing drawing;
@@ -145,7 +144,6 @@ void Library::BeginFrame() {
     inFrame = true;
     if (fontDirty) MakeFont();
     textures.assign(1, font);
-    controls = 0;
 
     ImGuiIO& io = ImGui::GetIO();
     const Input& input = Input::App();
@@ -317,9 +315,9 @@ Rect Gui::Reserve(const Rect& place) {
     return pixels;
 }
 
-std::string Gui::Named(const std::string& text) const {
+std::string Gui::Named(const std::string& text) {
     The().Learn(text);
-    return text + "###" + std::to_string(++The().controls);
+    return text + "###" + std::to_string(++spaces_.back().controls);
 }
 
 void Gui::Box(const Rect& place, const std::string& text) {
@@ -392,7 +390,8 @@ std::string Gui::TextField(const Rect& place, std::string text, int maxLength) {
     std::copy(text.begin(), text.end(), buffer.begin());
     const Height height(pixels.height);
     ImGui::SetNextItemWidth(pixels.width);
-    if (!ImGui::InputText(Named("").c_str(), buffer.data(), buffer.size())) return text;
+    const std::string name = "###field " + std::to_string(++spaces_.back().fields);
+    if (!ImGui::InputText(name.c_str(), buffer.data(), buffer.size())) return text;
     std::string result = buffer.data();
     int length = 0;
     for (std::size_t i = 0; i < result.size(); ++i)
@@ -489,7 +488,8 @@ Rect Gui::BeginWindow(Rect place, const std::string& title) {
     const float bar = fontSize_ * 1.5f;
     Box(place);
     const Rect pixels = Reserve({place.x, place.y, place.width, bar});
-    ImGui::InvisibleButton(Named("").c_str(), {pixels.width, pixels.height});
+    const std::string name = Named("");
+    ImGui::InvisibleButton(name.c_str(), {pixels.width, pixels.height});
     if (ImGui::IsItemActive()) {
         place.x += ImGui::GetIO().MouseDelta.x / scale_;
         place.y += ImGui::GetIO().MouseDelta.y / scale_;
@@ -497,13 +497,14 @@ Rect Gui::BeginWindow(Rect place, const std::string& title) {
     ImGui::GetWindowDrawList()->AddRectFilled(Min(pixels), Max(pixels),
                                               ImGui::GetColorU32(ImGuiCol_TitleBgActive));
     Label({place.x + 8, place.y + 4, place.width - 16, bar - 4}, title);
+    ImGui::PushID(name.c_str());
     spaces_.push_back({spaces_.back().corner + Vector2(place.x, place.y) * scale_, false});
     return place;
 }
 
 void Gui::EndSpace() {
     if (spaces_.size() < 2) return;
-    if (spaces_.back().scrolls) ImGui::EndChild();
+    spaces_.back().scrolls ? ImGui::EndChild() : ImGui::PopID();
     spaces_.pop_back();
 }
 

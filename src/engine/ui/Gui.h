@@ -89,13 +89,15 @@ public:
 
 private:
     Rect Reserve(const Rect& place);                   // in pixels; remembers how far the panel reaches
-    std::string Named(const std::string& text) const;  // each control needs a name of its own
+    std::string Named(const std::string& text);        // each control needs a name of its own
 
     // Where places count from, in pixels: the screen's corner, then those of the scroll views and windows
-    // that are open.
+    // that are open. Each counts its own controls, and its text fields apart: a field keeps its name, and so
+    // the keyboard, while rows or buttons before it come and go.
     struct Space {
         Vector2 corner;
         bool scrolls;
+        int controls = 0, fields = 0;
     };
     void EndSpace();
 
