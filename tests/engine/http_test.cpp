@@ -116,6 +116,41 @@ TEST_F(HttpTest, SendsBodiesAndForms) {
     EXPECT_THAT(requests[2], testing::HasSubstr("name=\"device\"\r\n\r\nphone\r\n"));
 }
 
+TEST_F(HttpTest, FollowsOnlyWhereItMay) {
+    const std::string trusted =
+        std::filesystem::temp_directory_path() / ("zantor_moved_" + std::to_string(getpid()) + ".pem");
+    Finally clean([&] { Files::Delete(trusted); });
+    LocalServer plain, secret("127.0.0.1");
+    Files::Write(trusted, secret.Certificate());
+    std::string otherHost = plain.Url("/in");
+    otherHost.replace(otherHost.find("127.0.0.1"), 9, "localhost");
+    struct Case {
+        const char* method;
+        LocalServer& from;
+        std::string to;
+        bool follows;
+    } cases[] = {
+        {"GET", plain, plain.Url("/in"), true},
+        {"GET", plain, secret.Url("/in"), true},
+        {"GET", secret, secret.Url("/in"), true},
+        {"GET", secret, plain.Url("/in"), false},
+        {"GET", plain, otherHost, false},
+        {"GET", plain, "file:///etc/hostname", false},
+        {"GET", plain, plain.Url("/"), false},
+        {"POST", plain, plain.Url("/in"), false},
+        {"PUT", secret, "/in", false},
+    };
+    for (LocalServer* server : {&plain, &secret}) server->Put("/in", LocalServer::Ok("hello"));
+    for (auto& [method, from, to, follows] : cases) {
+        SCOPED_TRACE(std::string(method) + " " + from.Url("/") + " to " + to);
+        from.Put("/", "HTTP/1.1 302 Found\r\nContent-Length: 4\r\nLocation: " + to + "\r\n\r\ngone");
+        const auto answer = Ask({.url = from.Url("/"), .method = method, .authorities = trusted});
+        EXPECT_EQ(answer->result, follows ? HttpResult::Success : HttpResult::ErrorStatus) << answer->error;
+        EXPECT_EQ(answer->status, follows ? 200 : 302);
+        EXPECT_EQ(answer->body, follows ? "hello" : "");
+    }
+}
+
 TEST_F(HttpTest, BelievesOnlyServersWhoseCertificateFits) {
     std::string trusted =
         std::filesystem::temp_directory_path() / ("zantor_http_" + std::to_string(getpid()) + ".pem");

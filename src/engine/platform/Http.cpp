@@ -26,6 +26,26 @@ bool SameLetters(std::string_view left, std::string_view right) {
     return std::ranges::equal(left, right, {}, small, small);
 }
 
+constexpr int MostRedirects = 5;
+
+std::string PartOf(const std::string& url, CURLUPart part) {
+    const std::unique_ptr<CURLU, decltype(&curl_url_cleanup)> parsed(curl_url(), curl_url_cleanup);
+    char* text = nullptr;
+    if (curl_url_set(parsed.get(), CURLUPART_URL, url.c_str(), 0) != CURLUE_OK ||
+        curl_url_get(parsed.get(), part, &text, 0) != CURLUE_OK)
+        return {};
+    std::string result = text;
+    curl_free(text);
+    return result;
+}
+
+bool MayLead(const std::string& from, const std::string& to) {
+    const std::string scheme = PartOf(to, CURLUPART_SCHEME);
+    if (SameLetters(scheme, "https")) return true;
+    return SameLetters(scheme, "http") && SameLetters(PartOf(from, CURLUPART_SCHEME), "http") &&
+           SameLetters(PartOf(from, CURLUPART_HOST), PartOf(to, CURLUPART_HOST));
+}
+
 class CurlAnswer : public HttpAnswer {
 public:
     explicit CurlAnswer(HttpRequest asked) : HttpAnswer(std::move(asked)) {
@@ -55,11 +75,6 @@ private:
     void Prepare() {
         Set(CURLOPT_URL, request.url.c_str());
         Set(CURLOPT_PROTOCOLS_STR, "http,https");
-        Set(CURLOPT_FOLLOWLOCATION, 1L);
-        Set(CURLOPT_MAXREDIRS, 5L);
-        // What began in secret stays so.
-        Set(CURLOPT_REDIR_PROTOCOLS_STR,
-            SameLetters(request.url.substr(0, 6), "https:") ? "https" : "http,https");
         if (!request.authorities.empty()) Set(CURLOPT_CAINFO, request.authorities.c_str());
         Set(CURLOPT_TIMEOUT_MS, static_cast<long>(request.timeout * 1000));
         Set(CURLOPT_NOSIGNAL, 1L);
@@ -82,7 +97,8 @@ private:
         Set(CURLOPT_WRITEDATA, this);
         Set(
             CURLOPT_WRITEFUNCTION, +[](char* bytes, std::size_t, std::size_t size, void* self) {
-                static_cast<CurlAnswer*>(self)->TakeBody({bytes, size});
+                auto& answer = *static_cast<CurlAnswer*>(self);
+                if (!answer.IsRedirect()) answer.TakeBody({bytes, size});
                 return size;
             });
     }
@@ -105,6 +121,26 @@ private:
         if (request.method != "GET") Set(CURLOPT_CUSTOMREQUEST, request.method.c_str());
     }
 
+    bool IsRedirect() const { return status >= 300 && status < 400; }
+
+    // Asks where the answer points to, if it may.
+    bool Follow() {
+        char* to = nullptr;
+        curl_easy_getinfo(one_, CURLINFO_REDIRECT_URL, &to);
+        if (request.method != "GET" || !to || redirects_ == MostRedirects || !MayLead(request.url, to))
+            return false;
+        ++redirects_;
+        request.url = to;
+        double taken = 0;
+        curl_easy_getinfo(one_, CURLINFO_TOTAL_TIME, &taken);
+        if (request.timeout) request.timeout = std::max(request.timeout - taken, 0.001);
+        curl_multi_remove_handle(many_, one_);
+        Set(CURLOPT_URL, request.url.c_str());
+        Set(CURLOPT_TIMEOUT_MS, static_cast<long>(request.timeout * 1000));
+        curl_multi_add_handle(many_, one_);
+        return true;
+    }
+
     void Advance() override {
         int running = 0;
         std::uint64_t before = received;
@@ -118,7 +154,8 @@ private:
         CURLcode code = message ? message->data.result : CURLE_FAILED_INIT;
         if (code != CURLE_OK)
             return End(HttpResult::ConnectionError, *problem_ ? problem_ : curl_easy_strerror(code));
-        if (status >= 400) return End(HttpResult::ErrorStatus, "HTTP " + statusText);
+        if (IsRedirect() && Follow()) return;
+        if (status >= 300) return End(HttpResult::ErrorStatus, "HTTP " + statusText);
         End(HttpResult::Success);
     }
 
@@ -126,6 +163,7 @@ private:
     CURL* one_ = nullptr;
     curl_mime* form_ = nullptr;
     curl_slist* headers_ = nullptr;
+    int redirects_ = 0;
     char problem_[CURL_ERROR_SIZE] = "";
 };
 

@@ -4,7 +4,9 @@
 //     co_await Until([&] { return answer->Done(); });
 //     if (answer->result == HttpResult::Success) Read(answer->body);
 //
-// A server has to show a certificate that fits its name. Nothing here blocks or throws, and whoever drops an
+// A server has to show a certificate that fits its name. It may send a GET on to another address: to any
+// encrypted one, without encryption only within a host that was asked so. Uploads go nowhere else, and with
+// them what they carry. Nothing here blocks or throws, and whoever drops an
 // answer ends its exchange.
 #pragma once
 #include <cstdint>

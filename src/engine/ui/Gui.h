@@ -88,8 +88,8 @@ public:
     static const Drawing& Drawn();
 
 private:
-    Rect Reserve(const Rect& place);                   // in pixels; remembers how far the panel reaches
-    std::string Named(const std::string& text);        // each control needs a name of its own
+    Rect Reserve(const Rect& place);             // in pixels; remembers how far the panel reaches
+    std::string Named(const std::string& text);  // each control needs a name of its own
 
     // Where places count from, in pixels: the screen's corner, then those of the scroll views and windows
     // that are open. Each counts its own controls, and its text fields apart: a field keeps its name, and so
