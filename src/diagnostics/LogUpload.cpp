@@ -1,6 +1,7 @@
 #include "diagnostics/LogUpload.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "engine/core/Log.h"
 #include "engine/platform/Device.h"
@@ -12,7 +13,7 @@ using namespace engine;
 
 std::string BuildUploadUrl(const UpdateServers& servers, const LogUpload& upload) {
     std::string url = servers.externalLogUploadUrl;
-    if (url.empty() || !servers.MayAsk(url)) return "";
+    if (!servers.MayAsk(url)) return "";
     if (servers.externalUploadMode == LogUploadMode::PutToLogsDirectory)
         url += (url.ends_with('/') ? "" : "/") + upload.fileName;
     if (!upload.directory.empty())
@@ -49,6 +50,8 @@ HttpRequest BuildUploadRequest(const UpdateServers& servers, LogUpload upload) {
         request.method = "PUT";
         return request;
     }
+    // Raw texts may be large: a slow line has the time that it needs while it moves.
+    request.silence = std::exchange(request.timeout, 0);
     request.headers.push_back("Connection: close");
     request.headers.push_back("X-File-Name: " + upload.fileName);
     request.headers.push_back("X-Log-File-Name: " + upload.fileName);

@@ -80,6 +80,8 @@ TEST_F(HttpTest, EndsWhenTimeIsUpOrNobodyWaits) {
     EXPECT_EQ(late->result, HttpResult::ConnectionError);
     EXPECT_THAT(late->error, testing::HasSubstr("timed out"));
 
+    EXPECT_THAT(Ask({.url = server.Url("/silent"), .silence = 0.1})->error, testing::HasSubstr("timed out"));
+
     auto given = Http::Send({.url = server.Url("/silent"), .file = file});
     EXPECT_FALSE(given->Done());
     EXPECT_TRUE(Files::Exists(file));

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <charconv>
+#include <chrono>
 
 #include "engine/core/Files.h"
 #include "engine/core/Log.h"
@@ -141,6 +142,15 @@ private:
         return true;
     }
 
+    bool IsSilent() {
+        curl_off_t sent = 0;
+        curl_easy_getinfo(one_, CURLINFO_SIZE_UPLOAD_T, &sent);
+        const std::uint64_t moved = received + static_cast<std::uint64_t>(sent);
+        const auto now = std::chrono::steady_clock::now();
+        if (std::exchange(moved_, moved) != moved) lastMove_ = now;
+        return std::chrono::duration<double>(now - lastMove_).count() > request.silence;
+    }
+
     void Advance() override {
         int running = 0;
         std::uint64_t before = received;
@@ -148,7 +158,10 @@ private:
             last = received;
             curl_multi_perform(many_, &running);
         }
-        if (running) return;
+        if (running) {
+            if (request.silence && IsSilent()) End(HttpResult::ConnectionError, "timed out: nothing moves");
+            return;
+        }
         int left = 0;
         CURLMsg* message = curl_multi_info_read(many_, &left);
         CURLcode code = message ? message->data.result : CURLE_FAILED_INIT;
@@ -164,6 +177,8 @@ private:
     curl_mime* form_ = nullptr;
     curl_slist* headers_ = nullptr;
     int redirects_ = 0;
+    std::uint64_t moved_ = 0;  // bytes in both directions
+    std::chrono::steady_clock::time_point lastMove_ = std::chrono::steady_clock::now();
     char problem_[CURL_ERROR_SIZE] = "";
 };
 

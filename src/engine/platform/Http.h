@@ -33,6 +33,7 @@ struct HttpRequest {
     std::string body = {};
     std::vector<HttpPart> form = {};  // sent as multipart/form-data, in place of a body
     double timeout = 0;               // seconds for the whole exchange; 0: as long as it takes
+    double silence = 0;               // seconds after which it ends when nothing moves; 0: never
     std::string file = {};            // takes the answer's body; it is deleted again unless all went well
     std::string authorities = {};     // a PEM file with those to trust in place of the system's
 };
