@@ -201,24 +201,30 @@ Routine FirmwareUpgradeMgr::QueryBoard(Type type) {
 
 // --- What an answer says.
 
-const Protocol::DeviceInfo* FirmwareUpgradeMgr::FindDevice(const Response& response, Type type) {
-    if (!response || response->status() != Protocol::OK || !response->has_device_info()) return nullptr;
+std::vector<const Protocol::DeviceInfo*> FirmwareUpgradeMgr::FindDevices(const Response& response,
+                                                                         Type type) {
+    std::vector<const Protocol::DeviceInfo*> found;
+    if (!response || response->status() != Protocol::OK || !response->has_device_info()) return found;
     for (const auto& device : response->device_info().devices())
-        if (device.type() == type && device.id() == 0) return &device;
-    return nullptr;
+        if (device.type() == type && device.id() == 0) found.push_back(&device);
+    return found;
 }
 
+// A board may list a device twice, and only once with its version.
 std::optional<Version> FirmwareUpgradeMgr::FindVersion(const Response& response, Type type) {
-    const auto* device = FindDevice(response, type);
-    if (!device || !device->has_firmware_version()) return std::nullopt;
-    const auto& version = device->firmware_version();
-    return Version::Parse(
-        Format("{0}.{1}.{2}.{3}", version.major(), version.minor(), version.patch(), version.build()));
+    for (const auto* device : FindDevices(response, type)) {
+        if (!device->has_firmware_version()) continue;
+        const auto& version = device->firmware_version();
+        const auto parsed = Version::Parse(
+            Format("{0}.{1}.{2}.{3}", version.major(), version.minor(), version.patch(), version.build()));
+        if (parsed) return parsed;
+    }
+    return std::nullopt;
 }
 
 std::string FirmwareUpgradeMgr::FindMac(const Response& response, Type type) {
-    const auto* device = FindDevice(response, type);
-    return device ? device->mac() : "";
+    const auto devices = FindDevices(response, type);
+    return devices.empty() ? "" : devices.front()->mac();
 }
 
 std::string FirmwareUpgradeMgr::Describe(const Response& response) {

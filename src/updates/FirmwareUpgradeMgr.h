@@ -109,7 +109,7 @@ private:
     void Report(float fraction, const std::string& text);
 
     using Response = std::optional<Protocol::Response>;
-    static const Protocol::DeviceInfo* FindDevice(const Response& response, Type type);
+    static std::vector<const Protocol::DeviceInfo*> FindDevices(const Response& response, Type type);
     static std::optional<Version> FindVersion(const Response& response, Type type);
     static std::string FindMac(const Response& response, Type type);
     static std::string Describe(const Response& response);

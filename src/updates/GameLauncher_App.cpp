@@ -81,11 +81,7 @@ Routine GameLauncher::FetchLatestAppVersion() {
     _latestAppVersion.reset();
     for (const bool internalSource : {true, false}) {
         std::string url = AppVersionUrl(internalSource);
-        if (url.empty()) continue;
-        if (!servers.MayAsk(url)) {
-            LogWarning("[Release] {0} is not asked: it is not encrypted", url);
-            continue;
-        }
+        if (!servers.MayAsk(url)) continue;
         // Nothing on the way may answer with what it remembers.
         url += (url.find('?') == std::string::npos ? "?t=" : "&t=") +
                std::to_string(Clock::UtcTicks() + TicksBefore1970);
@@ -135,7 +131,9 @@ Routine GameLauncher::ApplyAppRelease() {
     const std::string path = engine::JoinPath(Device::DataFolder(), "release-update.apk");
     for (const bool internalSource : {_latestAppFromInternal, !_latestAppFromInternal}) {
         const std::string url = AppApkUrl(internalSource, version);
-        if (url.empty() || !servers.MayAsk(url)) continue;
+        if (!servers.MayAsk(url)) continue;
+        ShowDecision(ReleaseText("App 更新", "App update"), Device::VersionName() + " → " + version, "",
+                     nullptr);
         LogInfo("[Release] Download APK: {0}", url);
         bool downloaded = false;
         co_await DownloadApk(url, path, [&downloaded](bool success) { downloaded = success; });

@@ -24,8 +24,12 @@ UpdateServers UpdateServers::Load(const std::string& file) {
 bool UpdateServers::MayAsk(const std::string& url) const {
     if (url.starts_with("https://")) return true;
     const std::string plain = "http://" + plainHost;
-    if (plainHost.empty() || !url.starts_with(plain)) return false;
-    return url.size() == plain.size() || url[plain.size()] == ':' || url[plain.size()] == '/';
+    const bool isPlainHost =
+        !plainHost.empty() && url.starts_with(plain) &&
+        (url.size() == plain.size() || url[plain.size()] == ':' || url[plain.size()] == '/');
+    if (!isPlainHost && !url.empty())
+        engine::LogWarning("[Release] {0} is not asked: it is not encrypted", url);
+    return isPlainHost;
 }
 
 }  // namespace Zantor

@@ -41,7 +41,7 @@ struct UpdateServers {
     // What the app ships with, or what stands in the file.
     static UpdateServers Load(const std::string& file = {});
 
-    // HTTPS, or the plain host.
+    // HTTPS, or the plain host. What is refused stands in the log.
     bool MayAsk(const std::string& url) const;
 
     template <class Visitor>

@@ -30,13 +30,14 @@ protected:
     }
 
     void Start() { launcher = &engine::Scene::App().Create("GameLauncher").Add<GameLauncher>(); }
-    void StartOnAndroid(const std::string& version) {
+    void StartOnAndroid(const std::string& version, const std::string& nas = "") {
         engine::Device::Settings().platform = "Android";
         server.Put("/version.txt", LocalServer::Ok(version));
         Start();
         launcher->serversFile = engine::JoinPath(Files::MemoryFolder, "servers.json");
         Files::Write(launcher->serversFile, "{\"externalVersionUrl\": \"" + server.Url("/version.txt") +
                                                 "\", \"externalApkUrl\": \"" + server.Url("/{0}.apk") +
+                                                "\", \"nasBaseUrl\": \"" + nas +
                                                 "\", \"plainHost\": \"127.0.0.1\"}");
     }
     static UIGameLauncher* Panel() {
@@ -114,6 +115,21 @@ TEST_F(Release, WhatIsNotOursNeverReachesTheInstaller) {
         EXPECT_EQ(installer->opened, "");
         EXPECT_FALSE(Files::Exists(engine::JoinPath(Files::MemoryFolder, "release-update.apk")));
     }
+}
+
+TEST_F(Release, TheSecondServerIsAskedWhenTheFirstGivesWhatIsNotOurs) {
+    server.Put("/Zantor_V1.0.1.apk",
+               LocalServer::Ok(Installer::MakePackage("zantor", "1.0.1", "another key", "app")));
+    ExpectLog("[Release]");
+    StartOnAndroid("1.0.1", server.Url(""));
+    ASSERT_TRUE(Asks("App update"));
+    Panel()->StartFirmwareUpgrade();
+    EXPECT_TRUE(StepUntil(300, [&] {
+        std::this_thread::sleep_for(std::chrono::microseconds(200));
+        return server.Requests().back().starts_with("GET /1.0.1.apk");
+    }));
+    EXPECT_EQ(Says("titleText"), "App update") << "nothing is checked while it is downloaded";
+    EXPECT_TRUE(Asks("Download failed"));
 }
 
 TEST_F(Release, NothingNewerHoldsNobodyUp) {
