@@ -50,7 +50,8 @@ std::string_view LogBook::Store(const std::string& text) {
 const LogBook::Entry* LogBook::Add(const engine::LogLine& line, const Sample& sample) {
     const std::string_view condition = Store(line.text), stacktrace = Store(line.stack);
     bytes_ += sizeof(Entry) + sizeof(Entry*);
-    if (bytes_ > MaxSize * std::size_t{1048576}) {
+    written_ += condition.size() + stacktrace.size();
+    if (std::max(bytes_, written_) > MaxSize * std::size_t{1048576}) {
         Clear();
         return nullptr;
     }
@@ -75,7 +76,7 @@ void LogBook::Clear() {
     firsts_.clear();
     texts_.clear();
     total_ = collapsedTotal_ = {};
-    bytes_ = 0;
+    bytes_ = written_ = 0;
 }
 
 bool LogBook::Passes(const Entry& entry) const {

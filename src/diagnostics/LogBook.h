@@ -1,5 +1,6 @@
 // The lines that the log viewer keeps: all of them, those that differ, and those that its options show. Equal
-// texts are stored once, and when MaxSize is reached it begins anew, so that it may run for days.
+// texts are stored once. When MaxSize is reached, in memory or by all texts written out, it begins anew, so
+// that it may run for days and what is copied or sent stays small.
 #pragma once
 #include <deque>
 #include <string>
@@ -68,7 +69,7 @@ private:
     std::unordered_map<Pair, Entry*, PairHash> firsts_;
     std::unordered_set<std::string> texts_;
     Counts total_, collapsedTotal_;
-    std::size_t bytes_ = 0;
+    std::size_t bytes_ = 0, written_ = 0;  // in memory, and with each line's texts written out
 };
 
 // "Error", "Warning", "Log" or "Exception".

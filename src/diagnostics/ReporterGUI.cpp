@@ -49,9 +49,10 @@ std::string Decimals(float value) {
 // What fits on a row; a text of many lines would take long to lay out.
 std::string FirstLine(std::string_view text) {
     constexpr std::size_t Most = 400;
-    text = text.substr(0, std::min(text.find('\n'), Most));
-    while (text.size() == Most && !text.empty() && (text.back() & 0x80)) text.remove_suffix(1);
-    return std::string(text);
+    text = text.substr(0, text.find('\n'));
+    std::size_t end = std::min(text.size(), Most);
+    while (end > 0 && end < text.size() && (text[end] & 0xC0) == 0x80) --end;  // no half characters
+    return std::string(text.substr(0, end));
 }
 
 }  // namespace

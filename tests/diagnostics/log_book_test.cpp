@@ -67,6 +67,8 @@ TEST_F(LogBookTest, BeginsAnewWhenItIsFull) {
     EXPECT_EQ(logs.MemoryUsage(), 0);
     Add(LogType::Info, text, 1000);
     EXPECT_LT(logs.MemoryUsage(), 0.2) << "equal texts are stored once";
+    Add(LogType::Info, text, 1200);
+    EXPECT_LT(logs.All().size(), 1200u) << "but all of them are written when the log is sent";
 }
 
 }  // namespace
