@@ -52,6 +52,7 @@ HttpRequest BuildUploadRequest(const UpdateServers& servers, LogUpload upload) {
     }
     // Raw texts may be large: a slow line has the time that it needs while it moves.
     request.silence = std::exchange(request.timeout, 0);
+    request.direct = true;
     request.headers.push_back("Connection: close");
     request.headers.push_back("X-File-Name: " + upload.fileName);
     request.headers.push_back("X-Log-File-Name: " + upload.fileName);

@@ -306,7 +306,7 @@ void ReporterGUI::DrawStack(Gui& gui) {
     gui.Label({s * 0.2f, s * 0.2f, inner, upper}, condition);
     gui.Label({s * 0.2f, upper + s * 0.45f, inner, lower}, stacktrace);
     gui.EndScroll();
-    DrawSample(gui, entry->sample, height_ - s);
+    DrawSample(gui, entry->sample, Decimals(entry->sample.time));
 }
 
 // The numbers of the lines in view, four pixels for each, and those of the touched one.
@@ -340,11 +340,12 @@ void ReporterGUI::DrawGraph(Gui& gui) {
     if (area.Contains(press_))
         graphSelected_ = static_cast<int>(first) + static_cast<int>(press_.x / PerLine);
     if (graphSelected_ >= 0 && graphSelected_ < static_cast<int>(lines.size()))
-        DrawSample(gui, lines[graphSelected_].sample, height_ - s);
+        DrawSample(gui, lines[graphSelected_].sample, Format("{0:F1}", lines[graphSelected_].sample.time));
 }
 
-void ReporterGUI::DrawSample(Gui& gui, const LogBook::Sample& sample, float y) {
-    float x = Value(gui, 0, y, ShowTimeContent, Decimals(sample.time));
+void ReporterGUI::DrawSample(Gui& gui, const LogBook::Sample& sample, const std::string& when) {
+    const float y = height_ - s;
+    float x = Value(gui, 0, y, ShowTimeContent, when);
     x = Value(gui, x, y, ShowSceneContent, Object().GetScene().Name());
     x = Value(gui, x, y, ShowMemoryContent, Decimals(sample.memory));
     Value(gui, x, y, ShowFpsContent, Decimals(sample.fps));

@@ -49,7 +49,7 @@ private:
     void DrawInfo(engine::Gui& gui);
     void DrawButtonChoice(engine::Gui& gui, float y);
     void DrawGraph(engine::Gui& gui);
-    void DrawSample(engine::Gui& gui, const LogBook::Sample& sample, float y);
+    void DrawSample(engine::Gui& gui, const LogBook::Sample& sample, const std::string& when);
 
     bool Button(engine::Gui& gui, const engine::Rect& place, const Content& content, bool active = false,
                 const std::string& over = {});

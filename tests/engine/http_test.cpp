@@ -153,6 +153,19 @@ TEST_F(HttpTest, FollowsOnlyWhereItMay) {
     }
 }
 
+TEST_F(HttpTest, GoesPastTheProxyWhenAsked) {
+    LocalServer server;
+    server.Put("/in", LocalServer::Ok("hello"));
+    setenv("no_proxy", "", 1);
+    setenv("http_proxy", "http://127.0.0.1:1", 1);
+    Finally clean([] {
+        unsetenv("http_proxy");
+        setenv("no_proxy", "127.0.0.1", 1);
+    });
+    EXPECT_EQ(Ask({.url = server.Url("/in")})->result, HttpResult::ConnectionError);
+    EXPECT_EQ(Ask({.url = server.Url("/in"), .direct = true})->body, "hello");
+}
+
 TEST_F(HttpTest, BelievesOnlyServersWhoseCertificateFits) {
     std::string trusted =
         std::filesystem::temp_directory_path() / ("zantor_http_" + std::to_string(getpid()) + ".pem");

@@ -76,6 +76,7 @@ private:
     void Prepare() {
         Set(CURLOPT_URL, request.url.c_str());
         Set(CURLOPT_PROTOCOLS_STR, "http,https");
+        if (request.direct) Set(CURLOPT_PROXY, "");
         if (!request.authorities.empty()) Set(CURLOPT_CAINFO, request.authorities.c_str());
         Set(CURLOPT_TIMEOUT_MS, static_cast<long>(request.timeout * 1000));
         Set(CURLOPT_NOSIGNAL, 1L);
