@@ -157,7 +157,7 @@ Routine LedSequenceRunner::UseWuGuiCard(Player caster, Player target, EffectActi
         return LedEffect(
             LedBoardEffectAdapter::Instance().StartBreath(square, color, periodMs, minBrightness, false));
     };
-    const Finally giveBack = BorrowSquare(way.front(), "WuGui");
+    Finally giveBack = BorrowSquare(way.front(), "WuGui");
     Finally restore([way] { SetPathSquares(way, LedColorPalette::Off); });
     LedEffects breath(breathe(way.front(), Path::White, 800, 35));
     co_await Seconds(0.45f);
@@ -171,6 +171,7 @@ Routine LedSequenceRunner::UseWuGuiCard(Player caster, Player target, EffectActi
         co_await Seconds(0.04f);
     }
     restore.Dismiss();
+    if (way.size() == 1) giveBack.Dismiss();  // the aura takes the place of the breath
     const LedEffect aura = breathe(way.back(), Path::CleanCyanGreen, 2000, 45);
     if (onAuraStarted) onAuraStarted(aura);
 }

@@ -84,7 +84,7 @@ Routine LedSequenceRunner::UseFanZhuanCard(Player caster, Player target) {
     const int to = LedAddressing::NormalizeSquare(target->curPos);
     const int from = caster ? LedAddressing::NormalizeSquare(caster->curPos) : to;
     const Squares way = CreateShortestPath(from, to), sides = GetNeighbours(to);
-    const Finally giveBack = BorrowSquare(from, "FanZhuan");
+    Finally giveBack = BorrowSquare(from, "FanZhuan");
     Finally restore([way, sides] {
         SetPathSquares(way, LedColorPalette::Off);
         SetPathSquares(sides, LedColorPalette::Off);
@@ -106,8 +106,9 @@ Routine LedSequenceRunner::UseFanZhuanCard(Player caster, Player target) {
     SetPathSquares({to}, Path::PurpleWhite);
     co_await Seconds(0.12f);
     restore.Dismiss();
-    SetPathSquares({to}, Path::MagicMagenta);
     SetPathSquares(sides, LedColorPalette::Off);
+    giveBack.Run();  // first: it may be the victim's square as well
+    SetPathSquares({to}, Path::MagicMagenta);
 }
 
 // --- All cash streams to the bank, and from there to everybody.
