@@ -29,6 +29,7 @@ Routine LedSequenceRunner::DeployZhaYaoBao(int square) {
     square = LedAddressing::NormalizeSquare(square);
     const Finally restore([square] { RestorePathSquare(square); });
     LogInfo("[灯效][炸药包部署] 开始 位置={0}", square);
+    LogInfo("[灯效][炸药包部署] 回合白色呼吸 位置={0}", square);
     co_await TurnBreath(square);
     LogInfo("[灯效][炸药包部署] 红橙施法脉冲 位置={0}", square);
     co_await FlashPathLed(square, Path::ExplosionOrangeRed, 2, 0.12f, 0.1f);
@@ -40,6 +41,7 @@ Routine LedSequenceRunner::DeployZhaYaoBao(int square) {
 
     LogInfo("[灯效][炸药包部署] 危险锁定 位置={0}", square);
     co_await FlashPathLed(square, ZhaYaoBaoRedWhite, 1, 0.1f, 0.08f);
+    LogInfo("[灯效][炸药包部署] 武装红色常驻 位置={0}", square);
     StopZhaYaoBaoArmedBreath(square);
     LogInfo("[灯效][炸药包部署] 结束（武装呼吸常驻）");
 }

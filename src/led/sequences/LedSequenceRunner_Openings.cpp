@@ -24,17 +24,33 @@ struct Extension {
     RGBColor head, tail;
 };
 
+struct StepLog {
+    const char* stage;
+    std::string move;
+    const char *target, *extend;
+};
+StepLog DashLog(int start, int dice, bool clockwise) {
+    return {"GuanXing demo38",
+            engine::Format("start={0}, diceTarget={1}, pathCount={2}", start, dice,
+                           Runner::GetPathCount(start, dice, clockwise)),
+            "diceTarget", "extend"};
+}
+
 // A light goes to the first destination, and on over those behind it.
-Routine OpenMove(int start, int target, bool clockwise, Extension beyond, Squares candidates) {
+Routine OpenMove(int start, int target, bool clockwise, Extension beyond, Squares candidates, StepLog log) {
     Squares lit = Runner::GetPathSquares(start, target, clockwise);
     lit.insert(lit.end(), beyond.path.begin(), beyond.path.end());
     Finally restore([lit] { Runner::ClearPathSquares(lit); });
     const Finally giveBack = Runner::BorrowSquare(start, "Opening");
     co_await Runner::TurnBreath(start);
+    LogInfo("[Lighting][{0}] standard move {1}", log.stage, log.move);
     co_await Runner::MoveLight(start, target, clockwise, Path::White);
     Runner::SetPathSquares({target}, Path::White);
     co_await Seconds(0.3f);
+    LogInfo("[Lighting][{0}] activate {1}={2}", log.stage, log.target, target);
     co_await Runner::FlashPathLed(target, Path::WarmWhite, 2, 0.14f, 0.1f);
+    if (!beyond.path.empty())
+        LogInfo("[Lighting][{0}] {1} [{2}]", log.stage, log.extend, Runner::JoinSquares(beyond.path, " -> "));
     co_await Runner::RunningLight(beyond.path, beyond.head, beyond.tail, 0.1f);
     restore.Dismiss();
     Runner::SetPathSquares(beyond.path, LedColorPalette::Off);
@@ -81,6 +97,7 @@ Routine LedSequenceRunner::ChuanSongUseCard(int startSquare, Squares candidates)
     Finally restore([candidates] { ClearPathSquares(candidates); });
     const Finally giveBack = BorrowSquare(start, "ChuanSong.Use");
     co_await TurnBreath(start);
+    LogInfo("[Lighting][ChuanSong demo40] cast pulse start={0}", start);
     co_await FlashPathLed(start, Path::SpacePurple, 2, 0.15f, 0.12f);
 
     Squares order = candidates;  // looks like chance, and is always the same
@@ -111,7 +128,9 @@ Routine LedSequenceRunner::SuiXinUseCard(int startSquare, Squares candidateTarge
         start, nearest, farthest, JoinSquares(candidates), clockwise);
     Squares beyond = GetPathSquares(nearest, farthest, clockwise);
     beyond.erase(beyond.begin());
-    co_await OpenMove(start, nearest, clockwise, {beyond, Path::White, {38, 38, 38}}, candidates);
+    const std::string way = "[" + JoinSquares(GetPathSquares(start, nearest, clockwise), " -> ") + "]";
+    co_await OpenMove(start, nearest, clockwise, {beyond, Path::White, {38, 38, 38}}, candidates,
+                      {"SuiXin demo39", way, "target", "dice expand"});
 }
 
 Routine LedSequenceRunner::GuanXingUseCard(int startSquare, int diceTarget, Squares candidateTargets,
@@ -125,7 +144,8 @@ Routine LedSequenceRunner::GuanXingUseCard(int startSquare, int diceTarget, Squa
     });
     LogInfo("[Lighting][GuanXing demo38 use] start={0}, diceTarget={1}, clockwise={2}", start, dice,
             clockwise);
-    co_await OpenMove(start, dice, clockwise, {beyond, Path::RippleCyanBlue, {18, 71, 89}}, candidates);
+    co_await OpenMove(start, dice, clockwise, {beyond, Path::RippleCyanBlue, {18, 71, 89}}, candidates,
+                      DashLog(start, dice, clockwise));
 }
 
 Routine LedSequenceRunner::JumpFrogPassiveUseCard(int startSquare, int diceTarget, bool clockwise) {
@@ -133,7 +153,8 @@ Routine LedSequenceRunner::JumpFrogPassiveUseCard(int startSquare, int diceTarge
     const int dice = LedAddressing::NormalizeSquare(diceTarget);
     LogInfo("[Lighting][JumpFrog passive use] start={0}, diceTarget={1}, clockwise={2}", start, dice,
             clockwise);
-    co_await OpenMove(start, dice, clockwise, {}, GetJumpFrogCandidates(dice, clockwise));
+    co_await OpenMove(start, dice, clockwise, {}, GetJumpFrogCandidates(dice, clockwise),
+                      DashLog(start, dice, clockwise));
 }
 
 }  // namespace Zantor
