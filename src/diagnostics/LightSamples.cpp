@@ -83,6 +83,23 @@ Routine Shield(int rounds) {
     return Runner::BaoHuZhaoTurnState(Seat(0));
 }
 
+Routine ChooseFreeMove() {
+    const Runner::Squares squares = {12, 8, 9};
+    const engine::Finally restore([squares] {
+        Runner::StopSelectPlotCandidateBlink(false);
+        Runner::ClearPathSquares(squares);
+    });
+    for (const int square : squares) {
+        Runner::SuiXinSelectTarget(squares, square);
+        co_await engine::Seconds(1);
+    }
+}
+
+Routine Storm() {
+    const engine::Finally end(Runner::StartTornado(Seat(0)));
+    co_await engine::Seconds(1);
+}
+
 Routine ChooseTaxi() {
     const auto squares = Plots({6, 7, 8});
     const engine::Finally cancel([squares] { Runner::CancelTaxiSelection(5, squares); });
@@ -195,6 +212,12 @@ const std::vector<LightSample>& LightSample::All() {
 
         // --- Sweep
         {"sweep", [] { return Runner::SaoZhangUseCard(5, Plots({6, 7, 8, 9, 10, 11}), true, {{11}}); }},
+        {"sweep_some",
+         [] { return Runner::SaoZhangDemo37NormalTrap(5, {6, 7, 8, 9, 10, 11}, {8, 11}, true); }},
+        {"sweep_many",
+         [] {
+             return Runner::SaoZhangDemo37DenseTrap(5, {6, 7, 8, 9, 10, 11, 12}, {6, 8, 9, 11, 12}, true);
+         }},
 
         // --- RoundEffects
         {"street_double",
@@ -240,6 +263,7 @@ const std::vector<LightSample>& LightSample::All() {
         {"taxi", ChooseTaxi},
         {"teleport", [] { return Runner::ChuanSongConfirmTarget(5, {12, 20, 36}, 0); }},
         {"free_move", [] { return Runner::SuiXinConfirmTarget(5, {12, 8, 9}, 9, true); }},
+        {"free_move_choice", ChooseFreeMove},
         {"dash", [] { return Runner::GuanXingConfirmTarget(5, 12, {}, 14, true); }, {14}},
         {"frog_dash", [] { return Runner::JumpFrogConfirmTarget(5, 12, 11, true); }, {11}},
 
@@ -262,6 +286,7 @@ const std::vector<LightSample>& LightSample::All() {
         {"raise", [] { return Runner::PlotUpgradeUseCard(6, RoleId::JumpFrog, 0); }},
         {"lower", [] { return Runner::PlotDowngradeUseCard(11, RoleId::CrazyOctopus, 4); }},
         {"reversal", [] { return Runner::UseFanZhuanCard(Seat(0), Seat(1)); }, {Places[1]}},
+        {"reversal_of_oneself", [] { return Runner::UseFanZhuanCard(Seat(0), Seat(0)); }, {Places[0]}},
         {"share_equally", [] { return Runner::PingFenCard(5, Seats({0, 1, 2, 3}), 0); }},
         {"devil", [] { return Runner::DevilTransfer(Seat(0), Seat(3), nullptr); }},
         {"treasure", [] { return Runner::TreasureReveal(Seat(0), 13, 5); }},
@@ -293,6 +318,9 @@ const std::vector<LightSample>& LightSample::All() {
              return OnPanel<UILongJuanFengParam>("UILongJuanFeng",
                                                  [](auto& param) { param.player = Seat(0); });
          }},
+        {"thrown_bomb_alone", [] { return Runner::BombThrowCard(Places[0], Places[1], true); }},
+        {"slingshot_alone", [] { return Runner::SlingshotTransfer(Seat(0), 13); }},
+        {"tornado_alone", Storm},
     };
     return all;
 }

@@ -374,6 +374,11 @@ public:
     static Routine SaoZhangUseCard(int casterSquare, Plots forwardPlots, bool clockwise,
                                    std::optional<Squares> trapSquaresSnapshot);
     static Routine SaoZhangClearTrapFromCaster(int casterSquare, int obstacleSquare, bool clockwise);
+    // The whole show, for a few obstacles one by one, or for many at once. No card asks for it now.
+    static Routine SaoZhangDemo37NormalTrap(int casterSquare, Squares scanPath, Squares obstacleSquares,
+                                            bool clockwise);
+    static Routine SaoZhangDemo37DenseTrap(int casterSquare, Squares scanPath, Squares obstacleSquares,
+                                           bool clockwise);
 
     // --- RoundEffects: what lies on streets for some rounds
     static Routine XieYeUseCard(Plots plots);
@@ -403,6 +408,7 @@ public:
     static void CancelTaxiSelection(int startSquare, const Plots& targetPlots);
     static void ChuanSongSelectTarget(Squares candidates, int selectedSquare);
     static Routine ChuanSongConfirmTarget(int startSquare, Squares candidates, int finalSquare);
+    static void SuiXinSelectTarget(Squares candidates, int selectedSquare);  // no card asks for it now
     static Routine SuiXinConfirmTarget(int startSquare, Squares candidateTargets, int finalTarget,
                                        bool clockwise);
     static int GetFarthestCandidate(int startSquare, const Squares& candidates, bool clockwise);  // not none
@@ -451,6 +457,12 @@ public:
                                                                                   int targetSquare);
     static std::unique_ptr<TornadoLightPresentation> StartTornadoPresentation(Player caster,
                                                                               float playbackSpeed);
+
+    // The same without a panel, in their own time. No card asks for them now. The storm lasts until the
+    // action ends it, at the latest when its last copy goes.
+    static Routine BombThrowCard(int casterSquare, int targetSquare, bool clockwise);
+    static Routine SlingshotTransfer(Player caster, int targetSquare);
+    static Action StartTornado(Player caster);
 
     // --- Colours that several sequences share. The palette has the others.
     static constexpr RGBColor TrapHintRed = {255, 0, 0};

@@ -140,6 +140,10 @@ Routine LedSequenceRunner::ChuanSongConfirmTarget(int startSquare, Squares candi
 // --- The free move, and the frog's choice among squares that a card has doubled or moved on: the way is
 // shown before it is gone.
 
+void LedSequenceRunner::SuiXinSelectTarget(Squares candidates, int selectedSquare) {
+    Select("SuiXin demo39 select", GetUniqueSquares(candidates), selectedSquare);
+}
+
 Routine LedSequenceRunner::SuiXinConfirmTarget(int startSquare, Squares candidateTargets, int finalTarget,
                                                bool clockwise) {
     const int start = LedAddressing::NormalizeSquare(startSquare);

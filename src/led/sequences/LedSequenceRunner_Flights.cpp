@@ -12,13 +12,16 @@
 namespace Zantor {
 
 using engine::Finally;
+using engine::LogInfo;
 using engine::Routine;
+using engine::Seconds;
 using Path = LedColorPalette::Path;
 using Squares = LedSequenceRunner::Squares;
 
 namespace {
 
-constexpr RGBColor MissileLineSpreadDarkRed = Path::DamageDarkRed, BombRed = {255, 0, 0};
+constexpr RGBColor MissileLineSpreadDarkRed = Path::DamageDarkRed, BombRed = {255, 0, 0},
+                   BombRedWhite = {255, 208, 208};
 constexpr int TickMs = 20;  // the board's own
 
 // Until the animation has got so far.
@@ -147,6 +150,38 @@ Routine LedSequenceRunner::ThrownBombPresentation(engine::Ref<UITouZhiZhaDan> pa
         co_await Reached(panel, std::lerp(panel->FadeTime, panel->PresentationDuration,
                                           static_cast<float>(i + 1) / FadeSteps));
     }
+}
+
+Routine LedSequenceRunner::BombThrowCard(int casterSquare, int targetSquare, bool clockwise) {
+    constexpr int StepMs = 80, LightWidth = 2, Flashes = 3;
+    constexpr float FlashSeconds = 0.08f;
+    casterSquare = LedAddressing::NormalizeSquare(casterSquare);
+    targetSquare = LedAddressing::NormalizeSquare(targetSquare);
+    clockwise = IsClockwiseShorter(casterSquare, targetSquare, clockwise);
+    const Squares path = GetPathSquares(casterSquare, targetSquare, clockwise);
+    const int count = static_cast<int>(path.size());
+    const Finally giveBack = BorrowSquare(casterSquare, "BombThrow");
+    const Finally restore([path] { ClearPathSquares(path); });
+    LogInfo("[灯效][投掷炸弹卡] 开始 施法者={0}, 目标={1}, 顺时针={2}, 路径格数={3}", casterSquare,
+            targetSquare, clockwise, count);
+    LogInfo("[灯效][投掷炸弹卡] 施法脉冲 位置={0}", casterSquare);
+    co_await FlashPathLed(casterSquare, Path::OrangeRed, 2, 0.12f, 0.1f);
+
+    const float seconds = EstimateMarqueeSeconds(count, LightWidth, StepMs, 0);
+    LogInfo("[灯效][投掷炸弹卡] 炸弹飞行 起点={0}, 路径格数={1}, 顺时针={2}, 预计时长={3:F3}s", casterSquare,
+            count, clockwise, seconds);
+    LedEffects flight(LedEffect(LedBoardEffectAdapter::Instance().StartMarqueePath(
+        casterSquare, count, Path::OrangeRed, StepMs, 0, LightWidth, clockwise)));
+    co_await Seconds(seconds);
+    flight.Stop();
+    ClearPathSquares(path);
+
+    LogInfo("[灯效][投掷炸弹卡] 命中爆炸 目标={0}", targetSquare);
+    for (int i = 0; i < Flashes; ++i) {
+        co_await FlashPathLed(targetSquare, BombRedWhite, 1, FlashSeconds, FlashSeconds);
+        co_await FlashPathLed(targetSquare, Path::OrangeRed, 1, FlashSeconds, FlashSeconds);
+    }
+    LogInfo("[灯效][投掷炸弹卡] 结束，目标已命中");
 }
 
 }  // namespace Zantor

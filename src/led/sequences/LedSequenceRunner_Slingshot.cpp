@@ -36,6 +36,43 @@ struct SlingshotExpandTiming {
     int ClockwiseCount, CounterClockwiseCount, ClockwiseStepMs, CounterClockwiseStepMs, DurationMs;
 };
 
+RGBColor RoleColor(const PlayerData& player) {
+    return LedColorPalette::Player::ByRoleId(
+        std::clamp<int>(player.roleId, RoleId::JumpFrog, RoleId::HackerRabbit));
+}
+
+void StopSquareEffects() {
+    for (int square = 0; square < SquareCount; ++square)
+        LedBoardEffectAdapter::Instance().StopActorsAffectingLed(LedAddressing::PathLed(square), false);
+}
+
+LedEffects ShootBothWays(int start, const SlingshotExpandTiming& timing, RGBColor color) {
+    constexpr int MinBrightness = 30;
+    auto& effects = LedBoardEffectAdapter::Instance();
+    LedEffects paths(LedEffect(effects.StartExpandPath(
+        start, timing.ClockwiseCount, color, timing.ClockwiseStepMs, true, 1, true, MinBrightness)));
+    paths.Add(effects.StartExpandPath(start, timing.CounterClockwiseCount, color,
+                                      timing.CounterClockwiseStepMs, false, 1, true, MinBrightness));
+    return paths;
+}
+
+LedEffects FlashTarget(int square, int periodMs) {
+    return LedEffects(
+        LedEffect(LedBoardEffectAdapter::Instance().StartBlink(square, Path::White, Path::Gold, periodMs)));
+}
+
+void GiveBoardBack(const Runner::Player& caster, const Runner::CurrentPositionBreathPauseState& paused,
+                   const char* stage) {
+    Runner::RestorePlotAndPropertyStatesByPath(0, SquareCount, true);
+    engine::Ref<GameControlMgr> control;
+    if (GameControlMgr::TryGetExisting(control)) {
+        const Runner::Players players = control->PlayerMgr().PlayerDatas();
+        Runner::RefreshAllWuGuiActors(players);
+        Runner::RefreshAllChaFengActors(players);
+    }
+    Runner::CompleteCurrentPositionEffect(caster, paused, {}, stage);
+}
+
 class Slingshot : public Runner::LightPresentation {
 public:
     Slingshot(Runner::Player caster, int targetSquare)
@@ -44,11 +81,9 @@ public:
           target_(LedAddressing::NormalizeSquare(targetSquare)),
           stopped_(!caster_ || start_ == target_) {
         if (stopped_) return;
-        color_ = LedColorPalette::Player::ByRoleId(
-            std::clamp<int>(caster_->roleId, RoleId::JumpFrog, RoleId::HackerRabbit));
+        color_ = RoleColor(*caster_);
         pause_ = Runner::PauseCurrentPositionBreathForEffect(start_);
-        for (int square = 0; square < SquareCount; ++square)
-            LedBoardEffectAdapter::Instance().StopActorsAffectingLed(LedAddressing::PathLed(square), false);
+        StopSquareEffects();
         ClearRoads(false);
     }
     ~Slingshot() override { Dispose(); }
@@ -57,7 +92,7 @@ public:
     void OnAnimationEvent(const std::string& name) override {
         if (stopped_ || !handled_.insert(name).second) return;
         if (name == "slingshot_start") source_ = Breathe(start_, color_, 600);
-        if (name == "target_lock") destination_ = Flash(320);
+        if (name == "target_lock") destination_ = FlashTarget(target_, 320);
         if (name == "pull_start") {
             source_.Stop();
             source_ = Breathe(start_, color_, 180);
@@ -72,23 +107,12 @@ public:
         if (std::exchange(stopped_, true)) return;
         pendingHit_.Stop();
         for (LedEffects* each : {&paths_, &source_, &destination_}) each->Stop();
-        Runner::RestorePlotAndPropertyStatesByPath(0, SquareCount, true);
-        engine::Ref<GameControlMgr> control;
-        if (GameControlMgr::TryGetExisting(control)) {
-            const Runner::Players players = control->PlayerMgr().PlayerDatas();
-            Runner::RefreshAllWuGuiActors(players);
-            Runner::RefreshAllChaFengActors(players);
-        }
-        Runner::CompleteCurrentPositionEffect(caster_, pause_, {}, "Slingshot");
+        GiveBoardBack(caster_, pause_, "Slingshot");
     }
 
 private:
     static LedEffects Breathe(int square, RGBColor color, int periodMs) {
         return LedEffects(LedEffect(LedBoardEffectAdapter::Instance().StartBreath(square, color, periodMs)));
-    }
-    LedEffects Flash(int periodMs) const {
-        return LedEffects(LedEffect(
-            LedBoardEffectAdapter::Instance().StartBlink(target_, Path::White, Path::Gold, periodMs)));
     }
     void ClearRoads(bool includeTarget) const {
         LedColors dark;
@@ -99,16 +123,12 @@ private:
     }
 
     void Release() {
-        constexpr int DesiredMs = 500, MinBrightness = 30;
+        constexpr int DesiredMs = 500;
         source_.Stop();
         destination_.Stop();
         ClearRoads(true);
         const SlingshotExpandTiming timing(start_, target_, DesiredMs);
-        auto& effects = LedBoardEffectAdapter::Instance();
-        paths_.Add(effects.StartExpandPath(start_, timing.ClockwiseCount, color_, timing.ClockwiseStepMs,
-                                           true, 1, true, MinBrightness));
-        paths_.Add(effects.StartExpandPath(start_, timing.CounterClockwiseCount, color_,
-                                           timing.CounterClockwiseStepMs, false, 1, true, MinBrightness));
+        paths_ = ShootBothWays(start_, timing, color_);
         pathsRunning_ = true;
         pathsReadyAt_ = engine::Clock::Time() + timing.DurationMs / 1000.0;
         engine::LogInfo(
@@ -137,7 +157,7 @@ private:
         pathsRunning_ = false;
         ClearRoads(false);
         destination_.Stop();
-        destination_ = pieceLanded_ ? Breathe(target_, Path::Gold, 600) : Flash(120);
+        destination_ = pieceLanded_ ? Breathe(target_, Path::Gold, 600) : FlashTarget(target_, 120);
     }
 
     Runner::Player caster_;
@@ -157,6 +177,26 @@ private:
 std::unique_ptr<Runner::SlingshotLightPresentation> LedSequenceRunner::StartSlingshotPresentation(
     Player caster, int targetSquare) {
     return std::make_unique<Slingshot>(std::move(caster), targetSquare);
+}
+
+engine::Routine LedSequenceRunner::SlingshotTransfer(Player caster, int targetSquare) {
+    constexpr int DesiredMs = 2000, BlinkMs = 160;
+    if (!caster) co_return;
+    const int start = LedAddressing::NormalizeSquare(caster->curPos);
+    const int target = LedAddressing::NormalizeSquare(targetSquare);
+    if (start == target) co_return;
+    const SlingshotExpandTiming timing(start, target, DesiredMs);
+    const double seconds = timing.DurationMs / 1000.0;
+    const auto paused = PauseCurrentPositionBreathForEffect(start);
+    const engine::Finally restore([=] { GiveBoardBack(caster, paused, "SlingshotTransfer"); });
+    StopSquareEffects();
+    LedEffects paths = ShootBothWays(start, timing, RoleColor(*caster));
+    engine::LogInfo("[灯效][弹弓] {0}→{1}，双向扩展+终点白金闪烁，时长{2:F1}秒，角色{3}", start, target,
+                    seconds, caster->roleId);
+    co_await engine::Seconds(seconds);
+    paths.Stop();
+    const LedEffects blink = FlashTarget(target, BlinkMs);
+    co_await engine::Seconds(0.48);
 }
 
 }  // namespace Zantor
