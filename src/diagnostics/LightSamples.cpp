@@ -62,13 +62,13 @@ Routine Open(Routine lights, Runner::Squares lit) {
     co_await engine::Seconds(0.5);
 }
 
-Routine Slow() {
+Routine Slow(std::size_t seat) {
     const auto aura = std::make_shared<LedEffects>();
-    const engine::Finally restore([aura] {
+    const engine::Finally restore([aura, seat] {
         aura->Stop();
-        Runner::RestorePathSquare(Seat(1)->curPos);
+        Runner::RestorePathSquare(Seat(seat)->curPos);
     });
-    co_await Runner::UseWuGuiCard(Seat(0), Seat(1), [aura](LedEffect started) { aura->Add(started); });
+    co_await Runner::UseWuGuiCard(Seat(0), Seat(seat), [aura](LedEffect started) { aura->Add(started); });
     co_await engine::Seconds(2);
 }
 
@@ -153,7 +153,8 @@ const std::vector<LightSample>& LightSample::All() {
         {"shield_two_rounds", [] { return Shield(2); }},
         {"shield_last_round", [] { return Shield(1); }},
         {"shield_resonance", [] { return Runner::BaoHuZhaoResonance(Seat(0)); }},
-        {"slow_walk", Slow},
+        {"slow_walk", [] { return Slow(1); }},
+        {"slow_walk_of_oneself", [] { return Slow(0); }},
         {"rest", [] { return Breathe(Runner::StartRestRoundBreath); }},
         {"freeze", [] { return Breathe(Runner::StartFreezeBreath); }},
         {"passive", [] { return Runner::RolePassiveTriggerBlink(5, RoleId::JumpFrog); }},
@@ -212,6 +213,9 @@ const std::vector<LightSample>& LightSample::All() {
 
         // --- Sweep
         {"sweep", [] { return Runner::SaoZhangUseCard(5, Plots({6, 7, 8, 9, 10, 11}), true, {{11}}); }},
+        {"sweep_scan", [] { return Runner::SaoZhangClearScan({6, 7, 8, 9, 10, 11}, {8, 11}); }},
+        {"sweep_remove", [] { return Runner::SaoZhangClearRemove({8, 11}); }},
+        {"sweep_nothing", [] { return Runner::SaoZhangNoTarget({6, 7, 8, 9, 10, 11}); }},
         {"sweep_some",
          [] { return Runner::SaoZhangDemo37NormalTrap(5, {6, 7, 8, 9, 10, 11}, {8, 11}, true); }},
         {"sweep_many",

@@ -374,7 +374,11 @@ public:
     static Routine SaoZhangUseCard(int casterSquare, Plots forwardPlots, bool clockwise,
                                    std::optional<Squares> trapSquaresSnapshot);
     static Routine SaoZhangClearTrapFromCaster(int casterSquare, int obstacleSquare, bool clockwise);
-    // The whole show, for a few obstacles one by one, or for many at once. No card asks for it now.
+    // No card asks for these now. The last two are the whole show, for a few obstacles one by one, or for
+    // many at once.
+    static Routine SaoZhangClearScan(Squares scanPath, Squares obstacleSquares);
+    static Routine SaoZhangClearRemove(Squares obstacleSquares);
+    static Routine SaoZhangNoTarget(Squares scanPath);
     static Routine SaoZhangDemo37NormalTrap(int casterSquare, Squares scanPath, Squares obstacleSquares,
                                             bool clockwise);
     static Routine SaoZhangDemo37DenseTrap(int casterSquare, Squares scanPath, Squares obstacleSquares,

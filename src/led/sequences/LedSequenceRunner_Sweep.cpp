@@ -122,10 +122,9 @@ Routine SweepRoad(Squares road, bool clockwise) {
     co_await Seconds(Runner::EstimateExpandSeconds(count, StepMs, 1));
 }
 
-Routine ClearAllAtOnce(Squares obstacles) {
+Routine Remove(Squares obstacles) {
     constexpr int FadeSteps = 6;
     constexpr float FadeSeconds = 0.25f;
-    LogInfo("[灯效][清除障碍] demo37 五陷阱清除 [{0}]", Runner::JoinSquares(obstacles, " -> "));
     Runner::SetPathSquares(obstacles, SaoZhangWarningOrange);
     co_await Seconds(0.12f);
     Runner::SetPathSquares(obstacles, SaoZhangClearCyan);
@@ -145,6 +144,36 @@ Routine ConfirmRoad(Squares road) {
 }
 
 }  // namespace
+
+Routine LedSequenceRunner::SaoZhangClearScan(Squares scanPath, Squares obstacleSquares) {
+    const Finally restore([scanPath] { SetPathSquares(scanPath, Off); });
+    LogInfo("[灯效][清除障碍] 扫描路径 [{0}]", JoinSquares(scanPath, " -> "));
+    for (std::size_t step = 0; step < scanPath.size(); ++step) {
+        ShowRunningStep(scanPath, step, SaoZhangClearCyan, {19, 38, 38});
+        co_await Seconds(0.11f);
+        if (!engine::Contains(obstacleSquares, scanPath[step])) continue;
+        LogInfo("[灯效][清除障碍] 检测到障碍 位置={0}", scanPath[step]);
+        co_await FlashPathLed(scanPath[step], SaoZhangWarningOrange, 2, 0.1f, 0.08f);
+    }
+}
+
+Routine LedSequenceRunner::SaoZhangClearRemove(Squares obstacleSquares) {
+    const Finally restore([obstacleSquares] { SetPathSquares(obstacleSquares, Off); });
+    LogInfo("[灯效][清除障碍] 清除障碍 [{0}]", JoinSquares(obstacleSquares, " -> "));
+    for (const int obstacle : obstacleSquares) {
+        co_await Remove({obstacle});
+        if (obstacle != obstacleSquares.back()) co_await Seconds(0.08f);
+    }
+}
+
+Routine LedSequenceRunner::SaoZhangNoTarget(Squares scanPath) {
+    const Finally restore([scanPath] { SetPathSquares(scanPath, Off); });
+    LogInfo("[灯效][清除障碍] 未检测到障碍");
+    SetPathSquares(scanPath, {208, 208, 208});
+    co_await Seconds(0.15f);
+    SetPathSquares(scanPath, Off);
+    co_await Seconds(0.12f);
+}
 
 Routine LedSequenceRunner::SaoZhangDemo37NormalTrap(int casterSquare, Squares scanPath,
                                                     Squares obstacleSquares, bool clockwise) {
@@ -171,7 +200,8 @@ Routine LedSequenceRunner::SaoZhangDemo37DenseTrap(int casterSquare, Squares sca
     co_await Seconds(0.18f);
     co_await WarnOfObstacles(obstacleSquares, 3);
     co_await SweepRoad(scanPath, clockwise);
-    co_await ClearAllAtOnce(obstacleSquares);
+    LogInfo("[灯效][清除障碍] demo37 五陷阱清除 [{0}]", JoinSquares(obstacleSquares, " -> "));
+    co_await Remove(obstacleSquares);
     co_await ConfirmRoad(scanPath);
 }
 
