@@ -58,6 +58,14 @@ TEST_F(CardLights, TheReversalRunsToItsVictim) {
 )");
 }
 
+TEST_F(CardLights, WhoeverReversesHimselfKeepsTheColour) {
+    Lay();
+    Film(Runner::UseFanZhuanCard(Seat(0), Seat(0)));
+    StepFor(0.5, 0.02);
+    const std::string lights = table.With([](simulator::Table& each) { return each.board.DescribeLights(); });
+    EXPECT_NE(lights.find("5 D84CFF; "), std::string::npos) << lights;
+}
+
 TEST_F(CardLights, TheDashEndsOnTheChosenSquare) {
     Lay();
     EXPECT_EQ(Film(Runner::GuanXingConfirmTarget(5, 9, {}, 11, true)), R"(breath 5 33DA00
