@@ -222,8 +222,8 @@ SceneObject* Open(const std::string& state, const PanelSample& sample) {
         return nullptr;
     }
     auto& all = *UIPanelMgr::Instance();
-    if (!all.GetPanleModuleData(name) && !states.empty())  // one that the game doesn't open
-        all.RegisterPanel(name, {name, PanelDepth::Depth_1, FindClass(name)});
+    if (const auto* panelClass = FindClass(name); panelClass && !all.GetPanleModuleData(name))
+        all.RegisterPanel(name, {name, PanelDepth::Depth_1, panelClass});  // one that the game doesn't open
     const PanelModule* module = all.GetPanleModuleData(name);
     if (module && module->component != &ClassOf<ThinPanel>()) {
         panels.ShowPanel(name, sample.For(state));
