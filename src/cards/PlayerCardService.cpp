@@ -266,6 +266,7 @@ void PlayerCardService::UseCardDone() {
     const bool answers = HasPendingUseCardDoneCallback();
     NotifyUseCardDoneCallback();
     if (answers && control.GetCurrentState() != PlayGameProcedure::UseCardDone) return;
+    if (showsRoadblock_) return;  // otherwise he could throw, though he is about to move
     control.ChangeGameState(PlayGameProcedure::WaitUsePropOrThrowDice);
     if (control.GetCurrentState() == PlayGameProcedure::UseCardDone && control.IsChargingInputBlocked())
         CoroutineCaller::Instance()->Call(ReturnToTurnAfterCharge(control.BotStateVersion()));

@@ -441,6 +441,7 @@ private:
     int _ignoredExplosionRoleId = 0;  // whom the mines, missiles and packs that now explode spare
 
     bool pendingZhaYaoBao_ = false, pendingBanDao_ = false, pendingPathTrapGotoVoice_ = false;
+    bool showsRoadblock_ = false;  // the move to it begins afterwards
 };
 
 }  // namespace Zantor

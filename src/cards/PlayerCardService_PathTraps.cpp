@@ -54,10 +54,13 @@ bool PlayerCardService::ActivePathTrap() {
 }
 
 engine::Routine PlayerCardService::PlayRoadblockTrigger(int startSquare, int targetSquare, bool clockwise) {
+    showsRoadblock_ = true;
+    engine::Finally shown([this] { showsRoadblock_ = false; });
     const auto closed = std::make_shared<bool>(false);
     UICardSpinePresentation::ShowRoadblockTrigger([closed] { *closed = true; });
     co_await LedSequenceRunner::LuZhangTrigger(startSquare, targetSquare, clockwise, nullptr);
     co_await engine::Until([closed] { return *closed; });
+    shown.Run();
     StartMove();
 }
 

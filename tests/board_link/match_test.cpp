@@ -28,8 +28,10 @@ protected:
     static constexpr const char* Menu = "UIMenu";
 
     LongTableMatch() {
-        listener_ = engine::Log::AddListener(
-            [this](const engine::LogLine& line) { arrivals_ += line.text.starts_with("[PieceMove] "); });
+        listener_ = engine::Log::AddListener([this](const engine::LogLine& line) {
+            arrivals_ += line.text.starts_with("[PieceMove] ");
+            knocks_ += line.text.find("event=reject_sync") != std::string::npos;
+        });
         ExpectLog("本次投骰数据无效");  // one die was thrown alone
         ExpectLog("本轮投骰结果无效");  // one fell silent
         ExpectLog("[Dice][Diagnostics]");
@@ -89,13 +91,14 @@ protected:
 
     void Move() {
         ++quiet_;
-        const int before = arrivals_;
+        const int before = arrivals_, knocksBefore = knocks_;
         const bool isQuiet = IsQuiet();
         MoveCurrentPiece();
         WaitFor([&] { return arrivals_ > before; }, 3);
         StepFor(1, Frame);
         ASSERT_LE(arrivals_, before + 1) << "a move counted twice";
-        if (isQuiet) ASSERT_EQ(arrivals_, before + 1) << "a move was not seen";
+        // Two pieces that rise together tell of a knock at the table; the player moves his once more.
+        if (isQuiet && knocks_ == knocksBefore) ASSERT_EQ(arrivals_, before + 1) << "a move was not seen";
     }
 
     void WaitFor(const std::function<bool()>& condition, double limit) {
@@ -111,7 +114,7 @@ protected:
             Frame);
     }
 
-    int arrivals_ = 0, listener_ = 0;
+    int arrivals_ = 0, knocks_ = 0, listener_ = 0;
     double menuAt_ = 1e300;
     int quiet_ = 0;  // throws and moves since something went wrong
     double disturbedUntil_ = 0;
