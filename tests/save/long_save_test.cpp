@@ -1,6 +1,7 @@
 // What a saved game must survive: being killed in the middle of a write, and any damage to the file.
 #include <signal.h>
 #include <sys/mman.h>
+#include <sys/resource.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -44,12 +45,19 @@ TEST_F(LongSaveTest, AKilledProcessLeavesAWholeGame) {
     saves.SaveGameData();
     progress->begun = progress->done = state.curRound;
 
-    // Some kills must hit the moment in which a new file is written. On a busy machine few do, so it goes on.
-    int killedInside = 0, kills = 0;
-    for (; kills < Rounds(500) || (killedInside <= Rounds(500) / 10 && kills < Rounds(5000)); ++kills) {
+    // Half of them die at any moment, the others in the middle of the new file: the system ends whoever
+    // writes past his limit.
+    int halfDone = 0;
+    for (int kills = 0; kills < Rounds(500); ++kills) {
         const int start = progress->done;
+        const bool inside = kills % 2 == 1;
+        const auto size = std::filesystem::file_size(GameSaveMgr::GetPath());
+        const rlimit limit{static_cast<rlim_t>(Random::Range(0, static_cast<int>(size))), RLIM_INFINITY},
+            none{0, 0};
         const pid_t child = fork();
         if (child == 0) {
+            setrlimit(RLIMIT_CORE, &none);
+            if (inside) setrlimit(RLIMIT_FSIZE, &limit);
             while (true) {
                 saves.gameSave->gameControlData->curRound = ++progress->begun;
                 saves.SaveGameData();
@@ -57,10 +65,12 @@ TEST_F(LongSaveTest, AKilledProcessLeavesAWholeGame) {
             }
         }
         while (progress->begun == start) std::this_thread::yield();
-        std::this_thread::sleep_for(std::chrono::microseconds(Random::Range(0, 20000)));
-        kill(child, SIGKILL);
+        if (!inside) {
+            std::this_thread::sleep_for(std::chrono::microseconds(Random::Range(0, 20000)));
+            kill(child, SIGKILL);
+        }
         waitpid(child, nullptr, 0);
-        killedInside += engine::Files::Exists(GameSaveMgr::GetPath() + ".tmp");
+        halfDone += engine::Files::Exists(GameSaveMgr::GetPath() + ".tmp");
 
         ASSERT_TRUE(saves.LoadGameData());
         const int loaded = saves.gameSave->gameControlData->curRound;
@@ -68,8 +78,7 @@ TEST_F(LongSaveTest, AKilledProcessLeavesAWholeGame) {
             << loaded << " of " << progress->done << " to " << progress->begun;
         progress->begun = progress->done = loaded;
     }
-    EXPECT_GT(killedInside, Rounds(500) / 10) << "the kills must hit the writing";
-    std::cout << killedInside << " of " << kills << " kills left a file half done\n";
+    EXPECT_GE(halfDone, Rounds(500) / 2) << "the kills must hit the writing";
     munmap(progress, sizeof(Progress));
     std::filesystem::remove_all(folder);
 }
