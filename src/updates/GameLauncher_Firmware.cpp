@@ -78,7 +78,7 @@ void GameLauncher::ShowDecision(const std::string& title, const std::string& mes
         return panel->ShowReleaseDecision(title, message, first, std::move(onFirst), second,
                                           std::move(onSecond));
     _releaseFlowBlocked = true;
-    startupScreen = &StartupLoadingScreen::Show();
+    ShowStartupScreen();
     startupScreen->ShowFailure();
 }
 

@@ -27,6 +27,9 @@ protected:
 
 TEST_F(LauncherTest, GoesStepByStepToTheSelectionOfAGame) {
     auto ui = GameUIMgr::Instance();
+    const auto* startup = engine::Scene::App().FindComponent<StartupLoadingScreen>();
+    ASSERT_TRUE(startup);
+    EXPECT_TRUE(startup->Object().FindBelow("Artwork")) << "the first picture";
     ASSERT_TRUE(Reaches(GameMainProcedure::LoadConfig));
     ASSERT_TRUE(Reaches(GameMainProcedure::BleInit));
     EXPECT_TRUE(ui->IsActive("UIGameLauncher"));

@@ -10,6 +10,7 @@
 #include "engine/core/Log.h"
 #include "engine/core/Preferences.h"
 #include "engine/platform/Device.h"
+#include "foundation/assets/ResourceMgr.h"
 #include "foundation/assets/SharedChineseFont.h"
 #include "foundation/config/ConfigMgr.h"
 #include "foundation/GameEventMgr.h"
@@ -33,7 +34,7 @@ void GameLauncher::OnCreated() {
     using engine::Device;
     using engine::GamePreferences;
     LogInfo("[Startup] Launcher created t={0:F3}s", Clock::RealTime());
-    startupScreen = &StartupLoadingScreen::Show();
+    ShowStartupScreen();
     Device::SetVerticalSync(false);
     Device::SetMultiTouch(false);
     Device::SetKeepAwake(true);
@@ -46,6 +47,12 @@ void GameLauncher::OnCreated() {
     }
     effectCam = Object().GetScene().Find("EffectCamera", true);
     effectRoot = Object().GetScene().Find("EffectRoot", true);
+}
+
+void GameLauncher::ShowStartupScreen() {
+    const auto picture =
+        ResourceMgr::Instance()->GetTextureSync("Assets/Arts/UI/kit/bg_startup.png", &Object());
+    startupScreen = &StartupLoadingScreen::Show(picture);
 }
 
 void GameLauncher::OnUpdate() {
@@ -95,7 +102,7 @@ engine::Routine GameLauncher::Launch() {
 
     co_await engine::Until([config] { return config->IsAllConfigLoaded() || config->HasLoadFailed(); });
     if (config->HasLoadFailed()) {
-        startupScreen = &StartupLoadingScreen::Show();
+        ShowStartupScreen();
         startupScreen->ShowFailure();
         co_return;
     }

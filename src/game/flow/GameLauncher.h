@@ -107,6 +107,7 @@ private:
     void TryResumeApkInstall();
     engine::Routine ResumeApkInstallAfterSettings();
 
+    void ShowStartupScreen();
     engine::Ref<StartupLoadingScreen> startupScreen;
     engine::Ref<engine::SceneObject> effectCam, effectRoot;
     std::map<Protocol::DeviceType, Protocol::Response> _boardInfoResponses;  // of the two controllers

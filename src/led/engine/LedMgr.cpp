@@ -9,6 +9,7 @@
 #include "game/model/GameEvents.h"
 #include "led/engine/LedAppEffectRunner.h"
 #include "led/sequences/LedSequenceRunner.h"
+#include "protocol/Messages.h"
 
 namespace Zantor {
 
@@ -122,7 +123,8 @@ LedRunningEffectInfo ReadEffect(const Protocol::EffectInfo& effect) {
 void LedMgr::LogEffectQueryResponse(const Protocol::Response* response) {
     if (!response) return LogWarning("[LedMgr] 查询当前运行灯效列表响应为空");
     if (response->status() != Protocol::OK) {
-        return LogWarning("[LedMgr] 查询当前运行灯效列表失败: Status={0}", response->status());
+        return LogWarning("[LedMgr] 查询当前运行灯效列表失败: Status={0}",
+                          Protocol::ValueName(response->status()));
     }
     _runningEffects.clear();
     _runningEffectsByActorId.clear();
