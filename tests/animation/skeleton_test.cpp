@@ -142,6 +142,33 @@ TEST_F(SkeletonTest, BuildsTrianglesInTheOrderOfParts) {
     EXPECT_EQ(figure.Box(), (Rect{-80, 0, 90, 110}));
 }
 
+// Whatever is laid over a picture of a figure follows its corners and takes its place.
+TEST_F(SkeletonTest, TellsWhereAPictureLiesAndLeavesItOut) {
+    const int hand = data->FindPart("hand");
+    tracks.Set(0, "wave", false);
+    Advance(0);
+    using Corners = std::array<Vector2, 4>;
+    EXPECT_EQ(figure.CornersOf(hand), (Corners{{{40, 80}, {40, 100}, {60, 100}, {60, 80}}}));
+    Advance(1);  // the arm points down, in the hand is the fist
+    Corners corners = *figure.CornersOf(hand);
+    for (Vector2& corner : corners) corner = glm::round(corner);
+    EXPECT_EQ(corners, (Corners{{{-5, 50}, {5, 50}, {5, 40}, {-5, 40}}}));
+
+    const auto drawn = [&] {
+        Mesh mesh;
+        figure.Build(mesh, {});
+        return mesh.VertexCount() / 4;
+    };
+    figure.LeaveOut(hand, data->Parts()[hand].FindPicture("open"));
+    EXPECT_EQ(drawn(), 3) << "the fist is another picture";
+    figure.SetPicture("hand", "open");
+    EXPECT_EQ(drawn(), 2);
+    figure.LeaveOut(hand, -1);
+    EXPECT_EQ(drawn(), 3);
+    figure.SetPicture("hand", "");
+    EXPECT_FALSE(figure.CornersOf(hand));
+}
+
 // Pictures of two textures are brought together, each pixel for pixel.
 TEST_F(SkeletonTest, PicturesComeTogetherInOneTexture) {
     const std::uint8_t red[] = {255, 0, 0, 255, 0, 0, 0, 255}, blue[] = {0, 0, 255, 255};

@@ -6,8 +6,10 @@
 #include "engine/ui/Image.h"
 #include "support/Harness.h"
 #include "ui/effects/UIEventArtworkFx.h"
+#include "ui/effects/UIHackerRabbitCardEffect.h"
 #include "ui/effects/UIPlotUpgradeFx.h"
 #include "ui/effects/UISelectGameArtworkFx.h"
+#include "ui/effects/UIUltimateCardShadow.h"
 #include "ui/effects/UIUltimateCardSpine.h"
 
 namespace Zantor {
@@ -20,6 +22,18 @@ protected:
         canvas.Add<engine::Canvas>();
         card = &engine::Scene::App().CreateRect("card", &canvas);
         card->GetTransform().SetSize({300, 500});
+    }
+
+    static std::shared_ptr<engine::Sprite> Card(const std::string& name) {
+        return engine::Catalogue::Load<engine::Sprite>("Assets/Arts/UI/cards/" + name + ".png").Result();
+    }
+    static engine::Rect BoxOf(const engine::Mesh& mesh) {
+        engine::Vector2 low(1e9f), high(-1e9f);
+        for (const std::uint32_t corner : mesh.triangles) {
+            low = glm::min(low, mesh.vertices[corner].position);
+            high = glm::max(high, mesh.vertices[corner].position);
+        }
+        return {low.x, low.y, high.x - low.x, high.y - low.y};
     }
 
     engine::SceneObject* card;
@@ -85,8 +99,7 @@ TEST_F(CardLightTest, EventsSparkleOnlyWhereTheirPictureIs) {
 
 TEST_F(CardLightTest, GreatCardsLiveOnTheirPicture) {
     const auto show = [&](engine::Image& image, const std::string& name) {
-        image.SetSprite(
-            engine::Catalogue::Load<engine::Sprite>("Assets/Arts/UI/cards/" + name + ".png").Result());
+        image.SetSprite(Card(name));
         UIUltimateCardSpine::Sync(&image);
         StepFor(0.2);
     };
@@ -96,18 +109,83 @@ TEST_F(CardLightTest, GreatCardsLiveOnTheirPicture) {
     show(image, "dache");
     EXPECT_TRUE(card->Children().empty());
 
+    // As large as its picture, which keeps its ratio in a wide cell: 300 x 420, with some air around it.
     for (const char* name : {"card_superskip", "card_movezhadan", "card_laicai", "card_systembug"}) {
         show(image, name);
         auto* living = card->GetInChildren<engine::SkeletonGraphic>();
         ASSERT_TRUE(living) << name;
-        EXPECT_EQ(living->GetTransform().Size(), engine::Vector2(348, 468)) << name;
-        // What is left of the picture is black.
-        for (std::uint32_t corner : image.DrawnMesh().triangles)
-            EXPECT_EQ(image.DrawnMesh().vertices[corner].color.r, 0) << name;
+        EXPECT_TRUE(image.DrawnMesh().IsEmpty()) << name;
+        const engine::Rect box = BoxOf(living->DrawnMesh());
+        EXPECT_NEAR(box.x, -162, 12) << name;
+        EXPECT_NEAR(box.Right(), 162, 12) << name;
+        EXPECT_NEAR(box.y, -212, 2) << name;
+        EXPECT_FALSE(card->GetInChildren<UIUltimateCardShadow>()->DrawnMesh().IsEmpty()) << name;
     }
+    image.SetDrawnAlpha(0.5f);
+    Step();
+    EXPECT_EQ(card->GetInChildren<engine::SkeletonGraphic>()->Color().a, 0.5f);
+    EXPECT_EQ(card->GetInChildren<UIUltimateCardShadow>()->Color().a, 0.5f);
+
     show(image, "dache");
     EXPECT_FALSE(card->GetInChildren<engine::SkeletonGraphic>());
+    EXPECT_FALSE(card->GetInChildren<UIUltimateCardShadow>());
     EXPECT_EQ(image.DrawnMesh().VertexCount(), 4);
+}
+
+// The figure holds the card, shows it from both sides, and turns it.
+TEST_F(CardLightTest, GreatCardsLiveInTheHandsOfFigures) {
+    const auto sprite = Card("card_laicai");
+    const auto data = engine::SkeletonData::Parse(
+        R"({"stands": [174, 468], "parts": [{"name": "card", "joint": [0, 468], "pictures": [
+            {"name": "card", "box": [0, 0, 348, 468]}, {"name": "back", "box": [0, 0, 348, 468]}]}]})",
+        [&](const std::string&) { return sprite; });
+    auto& figure = card->Add<engine::SkeletonGraphic>();
+    figure.SetFits(false);
+    figure.SetData(data);
+    UIUltimateCardSpine::SyncSpine(&figure, sprite);
+    figure.Figure()->Change(0).turn = 90;
+    Step();
+    const auto* children = &card->Children();
+    ASSERT_EQ(children->size(), 2u);
+    auto& living = *children->at(1)->Get<engine::SkeletonGraphic>();
+    EXPECT_TRUE(figure.DrawnMesh().IsEmpty());
+    const engine::Rect box = BoxOf(living.DrawnMesh());
+    EXPECT_NEAR(box.x, -174 - 456, 12);  // it lies on its side
+    EXPECT_NEAR(box.Right(), -174 - 22, 2);
+    EXPECT_NEAR(box.height, 324, 24);
+
+    figure.Figure()->SetPicture("card", "back");
+    Step();
+    EXPECT_FALSE(living.Object().IsActiveSelf());
+    EXPECT_EQ(figure.DrawnMesh().VertexCount(), 4);
+    figure.Figure()->SetPicture("card", "card");
+    Step();
+    EXPECT_TRUE(living.Object().IsActiveSelf());
+    EXPECT_TRUE(figure.DrawnMesh().IsEmpty());
+    UIUltimateCardSpine::SyncSpine(&figure, Card("dache"));
+    Step();
+    EXPECT_FALSE(living.Object().IsActiveSelf());
+    EXPECT_EQ(figure.DrawnMesh().VertexCount(), 4);
+}
+
+// In the game that card lives instead.
+TEST_F(CardLightTest, OnlyDesignersSeeTheHackersCardGlow) {
+    auto& image = card->Add<engine::Image>();
+    image.SetSprite(Card("card_systembug"));
+    const auto glows = [&] {
+        UIHackerRabbitCardEffect::Sync(&image);
+        Step();
+        return !card->Children().empty();
+    };
+    EXPECT_FALSE(glows());
+    UIHackerRabbitCardEffect::SetDesigning(true);
+    EXPECT_TRUE(glows());
+    image.SetSprite(Card("card_laicai"));
+    EXPECT_FALSE(glows());
+    image.SetSprite(Card("card_systembug"));
+    EXPECT_TRUE(glows());
+    UIHackerRabbitCardEffect::SetDesigning(false);
+    EXPECT_FALSE(glows());
 }
 
 }  // namespace

@@ -128,6 +128,41 @@ TEST_F(PlotWeatherTest, MovesWaterOnlyWhereWaterIs) {
     EXPECT_LT(moved[0], pixels[0] / 50) << "a little dust";
 }
 
+// Making a mask takes longer than a frame has time for.
+TEST_F(PlotWeatherTest, KeepsTheWaterOfAPanelThatOpensAgain) {
+    image->SetSprite(Picture("bg_bali", "plotBg"));
+    UIImageCover::Apply(image);
+    const UIPlotWaterMask* water = Weather().Artwork().water;
+    ASSERT_TRUE(water);
+    const auto reopen = [&] {
+        image->Object().SetActive(false);
+        StepFor(1);
+        image->Object().SetActive(true);
+        Step();
+        return Weather().Artwork().water;
+    };
+    EXPECT_EQ(reopen(), water);
+    GameUtil::SetAlternatePlotBackground(true);
+    EXPECT_FALSE(reopen());
+}
+
+TEST_F(PlotWeatherTest, SunlightFollowsItsSettings) {
+    image->SetSprite(Picture("bg_bali", "plotBg"));
+    UIImageCover::Apply(image);
+    auto& sunlight = *image->Object().GetInChildren<UIPlotSunlight>();
+    const auto settings = std::make_shared<PlotSunlightSettings>();
+    Weather().SetSunlightSettings(settings);
+    const auto intensity = [&](float value) {
+        settings->intensity = value;
+        Step();
+        return sunlight.IsEnabled() ? sunlight.Material()->GetFloat("_Intensity") : -1;
+    };
+    EXPECT_EQ(intensity(0.5f), 0.5f);
+    EXPECT_EQ(intensity(5), 3);
+    EXPECT_EQ(intensity(0), -1);
+    EXPECT_EQ(intensity(1), 1);
+}
+
 TEST_F(PlotWeatherTest, RestsWhileItIsCovered) {
     engine::Window window(engine::Scene::App(), "test", 160, 90, engine::Window::Kind::Offscreen);
     image->GetTransform().Stretch();

@@ -1,11 +1,15 @@
 #include "engine/animation/Skeleton.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace engine {
 
 Skeleton::Skeleton(std::shared_ptr<const SkeletonData> data)
-    : data_(std::move(data)), poses_(data_->Parts().size()), ways_(data_->Parts().size()) {
+    : data_(std::move(data)),
+      poses_(data_->Parts().size()),
+      leftOut_(data_->Parts().size(), -1),
+      ways_(data_->Parts().size()) {
     SetToSetupPose();
 }
 
@@ -45,6 +49,10 @@ bool Skeleton::SetColor(std::string_view part, const Color& color) {
     return index >= 0;
 }
 
+void Skeleton::LeaveOut(int part, int picture) {
+    if (std::exchange(leftOut_[part], picture) != picture) changed_ = true;
+}
+
 void Skeleton::SetFlip(Vector2 scale) {
     if (scale == flip_) return;
     flip_ = scale;
@@ -67,7 +75,7 @@ void Skeleton::UpdateWays() {
 template <class Visitor>
 void Skeleton::VisitShown(Visitor visit) {
     for (std::size_t i = 0; i < poses_.size(); ++i) {
-        if (poses_[i].color.a <= 0) continue;
+        if (poses_[i].color.a <= 0 || poses_[i].shows == leftOut_[i]) continue;
         if (const auto* picture = data_->Picture(skin_, static_cast<int>(i), poses_[i].shows))
             visit(*picture, poses_[i].color);
     }
@@ -76,6 +84,16 @@ void Skeleton::VisitShown(Visitor visit) {
 Vector2 Skeleton::PlaceOf(int part) {
     UpdateWays();
     return ways_[part](data_->Parts()[part].joint);
+}
+
+std::optional<std::array<Vector2, 4>> Skeleton::CornersOf(int part) {
+    const SkeletonPicture* picture = data_->Picture(skin_, part, poses_[part].shows);
+    if (!picture) return std::nullopt;
+    UpdateWays();
+    std::array<Vector2, 4> corners;
+    std::ranges::transform(picture->corners, corners.begin(),
+                           [&](const SkeletonPicture::Point& point) { return Place(point); });
+    return corners;
 }
 
 Rect Skeleton::Box() {

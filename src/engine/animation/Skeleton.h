@@ -1,7 +1,9 @@
 // One figure in one pose. Its parts can be moved and changed by name; an animation on top of that decides
 // what it keys and leaves the rest alone.
 #pragma once
+#include <array>
 #include <memory>
+#include <optional>
 #include <string_view>
 #include <vector>
 
@@ -40,11 +42,17 @@ public:
     bool SetPicture(std::string_view part, std::string_view picture);
     bool SetColor(std::string_view part, const Color& color);
 
+    // Leaves out one of the part's pictures, by its number, because something else is drawn in its place; the
+    // part may show others. -1: none.
+    void LeaveOut(int part, int picture);
+
     Vector2 Flip() const { return flip_; }
     void SetFlip(Vector2 scale);  // of the whole figure: (-1, 1) looks the other way
 
     // In the space of the figure, in this pose. A part's place is that of its joint.
     Vector2 PlaceOf(int part);
+    // Of the picture that a part shows: lower left, upper left, upper right, lower right. None without one.
+    std::optional<std::array<Vector2, 4>> CornersOf(int part);
     Rect Box();  // around all that can be seen; never empty
 
     // Adds its triangles, in the order of its parts.
@@ -70,6 +78,7 @@ private:
 
     std::shared_ptr<const SkeletonData> data_;
     std::vector<Pose> poses_;
+    std::vector<int> leftOut_;
     std::vector<Way> ways_;
     Vector2 flip_{1, 1};
     int skin_ = 0;

@@ -7,6 +7,7 @@
 // Everything here is in the space of whoever draws it: y up, angles counter-clockwise, (0, 0) the point on
 // which the figure stands.
 #pragma once
+#include <array>
 #include <functional>
 #include <memory>
 #include <string>
@@ -64,6 +65,7 @@ struct SkeletonPicture {
     };
     std::vector<Point> points;
     std::vector<int> triangles;
+    std::array<Point, 4> corners;  // of its box: lower left, upper left, upper right, lower right
 };
 
 struct SkeletonPart {

@@ -440,15 +440,16 @@ private:
         data_.texture_ = page.GetTexture();
         for (Source& source : sources_) {
             if (source.points.empty()) Cover(source);
+            const Rect& box = source.box;
+            const auto hold = [&](float x, float y) {
+                const Vector2 fraction((x - box.x) / box.width, 1 - (y - box.y) / box.height);
+                const Vector2 uv = page.Uv(*source.sprite, fraction * source.sprite->Size());
+                return Hold(source, Place({x, y}), uv);
+            };
             SkeletonPicture picture;
-            for (auto& point : source.points) {
-                const Vector2 drawn(point[0], point[1]);
-                const Vector2 size = source.sprite->Size();
-                const Vector2 fraction((drawn.x - source.box.x) / source.box.width,
-                                       1 - (drawn.y - source.box.y) / source.box.height);
-                picture.points.push_back(
-                    Hold(source, Place(drawn), page.Uv(*source.sprite, fraction * size)));
-            }
+            for (auto& point : source.points) picture.points.push_back(hold(point[0], point[1]));
+            const float right = box.x + box.width, low = box.y + box.height;
+            picture.corners = {hold(box.x, low), hold(box.x, box.y), hold(right, box.y), hold(right, low)};
             for (auto& triangle : source.triangles)
                 picture.triangles.insert(picture.triangles.end(), triangle.begin(), triangle.end());
             data_.table_[source.skin][source.part][source.name] = static_cast<int>(data_.pictures_.size());

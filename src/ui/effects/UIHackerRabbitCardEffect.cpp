@@ -1,7 +1,9 @@
 #include "ui/effects/UIHackerRabbitCardEffect.h"
 
+#include "engine/animation/SkeletonGraphic.h"
 #include "engine/core/Clock.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/MeshGraphic.h"
 #include "ui/effects/EffectLayer.h"
 #include "ui/effects/EffectMath.h"
 
@@ -12,12 +14,32 @@ ZANTOR_CLASS(UIHackerRabbitCardEffect, "UIHackerRabbitCardEffect");
 using engine::Vector2;
 using engine::Vector4;
 
+// The card's picture once more, of which only the glow is drawn.
+class CardGlow : public engine::MeshGraphic {
+public:
+    void SetShape(const std::shared_ptr<engine::Sprite>& sprite, const CardCorners& quad) {
+        SetTexture(sprite->GetTexture());
+        if (sprite == picture && quad == corners) return;
+        picture = sprite;
+        corners = quad;
+        MarkVerticesDirty();
+    }
+    void BuildMesh(engine::Mesh& mesh) override {
+        if (picture)
+            AddPicture(mesh, corners, *picture, {0, 0, picture->Size().x, picture->Size().y}, Color());
+    }
+
+private:
+    std::shared_ptr<engine::Sprite> picture;
+    CardCorners corners{};
+};
+ZANTOR_CLASS(CardGlow, "CardGlow");
+
 namespace {
 
 // A point of the frame: its place, how far along it lies, and how long the way to the next one is, all of it
 // as shares. A star: its place, size and alpha.
 const bool registered = engine::Shader::Add("UIEffects/HackerRabbitCardGlow", R"(
-    uniform vec4 _SpriteUV = vec4(0.0, 0.0, 1.0, 1.0);
     uniform vec4 _BorderPoints[24];
     uniform vec4 _InnerStars[10];
     uniform vec4 _Head;
@@ -27,6 +49,7 @@ const bool registered = engine::Shader::Add("UIEffects/HackerRabbitCardGlow", R"
     uniform float _Intensity = 1.05;
     uniform float _GlowWidth = 0.0331;
     uniform float _TrailLength = 0.393;
+    uniform float _Sparkle;
     uniform vec4 _BorderColor = vec4(0.15, 0.7, 1.0, 1.0);
     uniform float _SoftSweepProgress;
     uniform float _SoftSweepStrength = 0.97;
@@ -36,7 +59,7 @@ const bool registered = engine::Shader::Add("UIEffects/HackerRabbitCardGlow", R"
     uniform float _QuestionFlowIntensity = 1.2;
     float Soft(float distance, float width) { return exp(-distance * distance / (width * width)); }
     vec4 Paint() {
-        vec2 place = (uv.xy - _SpriteUV.xy) / (_SpriteUV.zw - _SpriteUV.xy), wide = vec2(_Aspect, 1.0);
+        vec2 place = uv.zw, wide = vec2(_Aspect, 1.0);
         float nearest = 9.0, along = 0.0;
         int count = int(_PointCount);
         for (int i = 0; i < count; ++i) {
@@ -47,6 +70,7 @@ const bool registered = engine::Shader::Add("UIEffects/HackerRabbitCardGlow", R"
             nearest = min(nearest, away);
         }
         float trail = max(1.0 - fract(_Phase - along) / _TrailLength, 0.0);
+        trail *= 1.0 + _Sparkle * sin(400.0 * along) * sin(170.0 * along + 60.0 * _Phase);
         float head = Soft(distance(place * wide, _Head.xy * wide), _GlowWidth);
         vec3 light = _BorderColor.rgb * Soft(nearest, _GlowWidth) * trail * trail + vec3(head);
         // Light that flows up through the picture, in drops.
@@ -90,44 +114,93 @@ float Crossing(float time, float seconds, float pause) {
     return std::min(Repeat(time, seconds + pause) / seconds, 1.0f);
 }
 
+bool isDesigning = false;
+
 }  // namespace
 
+void UIHackerRabbitCardEffect::SetDesigning(bool designing) {
+    isDesigning = designing;
+}
+bool UIHackerRabbitCardEffect::IsTarget(const engine::Sprite* sprite) {
+    return isDesigning && sprite && sprite->Name() == "card_systembug";
+}
+
 void UIHackerRabbitCardEffect::Sync(engine::Image* image) {
-    auto* glow = image ? image->Object().Get<UIHackerRabbitCardEffect>() : nullptr;
-    if (glow) glow->SetEnabled(false);
+    if (image) Show(*image, ShownCard(*image));
+}
+
+void UIHackerRabbitCardEffect::SyncSpine(engine::SkeletonGraphic* graphic,
+                                         std::shared_ptr<engine::Sprite> sprite, std::string_view picture) {
+    if (graphic) Show(*graphic, ShownCard(*graphic, picture, std::move(sprite)));
+}
+
+void UIHackerRabbitCardEffect::Show(engine::Graphic& graphic, ShownCard shown) {
+    const bool glows = IsTarget(shown.Sprite().get());
+    auto* effect = graphic.Object().Get<UIHackerRabbitCardEffect>();
+    if (!effect && !glows) return;
+    if (!effect) effect = &graphic.Object().Add<UIHackerRabbitCardEffect>();
+    effect->SetEnabled(false);
+    effect->source = std::move(shown);
+    effect->SetEnabled(glows);
+}
+
+void UIHackerRabbitCardEffect::Bind(engine::Binder& bind) {
+    bind("loopSeconds", loopSeconds);
+    bind("intensity", intensity);
+    bind("glowWidth", glowWidth);
+    bind("trailLength", trailLength);
+    bind("sparkle", sparkle);
+    bind("borderColor", borderColor);
+    bind("softSweepSeconds", softSweepSeconds);
+    bind("softSweepInterval", softSweepInterval);
+    bind("softSweepStrength", softSweepStrength);
+    bind("softSweepWidth", softSweepWidth);
+    bind("softSweepColor", softSweepColor);
+    bind("innerStarIntensity", innerStarIntensity);
+    bind("questionFlowIntensity", questionFlowIntensity);
+    bind("questionFlowSeconds", questionFlowSeconds);
 }
 
 void UIHackerRabbitCardEffect::OnEnabled() {
     startedAt = engine::Clock::RealTime();
-    if (!overlay) {
-        overlay = &AddEffectLayer<engine::Image>(Object(), "HackerRabbitGlow");
-        overlay->SetMaterial(engine::Material::Create("UIEffects/HackerRabbitCardGlow"));
-    }
-    overlay->Object().SetActive(true);
 }
 
 void UIHackerRabbitCardEffect::OnDisabled() {
-    if (overlay) overlay->Object().SetActive(false);
+    if (overlay) overlay->Object().Destroy();
 }
 
 void UIHackerRabbitCardEffect::OnLateUpdate() {
-    const auto* source = Object().Get<engine::Image>();
-    if (!source || !source->ActiveSprite()) return;
-    overlay->SetSprite(source->ActiveSprite());
-    overlay->SetKeepAspect(source->KeepAspect());
-    overlay->SetAlpha(source->Color().a);
+    const auto corners = IsTarget(source.Sprite().get()) ? source.FindCorners() : std::nullopt;
+    if (overlay) overlay->Object().SetActive(corners.has_value());
+    if (!corners) return;
+    if (!overlay) {
+        overlay = &AddEffectLayer<CardGlow>(Object(), "HackerRabbitGlow");
+        overlay->SetMaterial(engine::Material::Create("UIEffects/HackerRabbitCardGlow"));
+    }
+    overlay->SetShape(source.Sprite(), *corners);
+    overlay->SetAlpha(source.Color().a);
 
     const auto time = static_cast<float>(engine::Clock::RealTime() - startedAt);
-    const engine::Rect uv = source->ActiveSprite()->Uv(), drawn = source->DrawnRect();
     engine::Material& glow = *overlay->Material();
-    glow.SetVector("_SpriteUV", {uv.x, uv.y, uv.Right(), uv.Top()});
-    glow.SetFloat("_SoftSweepProgress", Crossing(time, 4, 2));
-    glow.SetFloat("_QuestionFlow", Crossing(time, 1.25f, 0.55f));
-    DrawFrame(time, drawn.width / std::max(drawn.height, 1.0f));
-    DrawStars(time);
+    glow.SetFloat("_Intensity", intensity);
+    glow.SetFloat("_GlowWidth", glowWidth);
+    glow.SetFloat("_TrailLength", trailLength);
+    glow.SetFloat("_Sparkle", sparkle);
+    glow.SetColor("_BorderColor", borderColor);
+    glow.SetFloat("_SoftSweepProgress",
+                  Crossing(time, std::max(softSweepSeconds, 0.1f), std::max(softSweepInterval, 0.0f)));
+    glow.SetFloat("_SoftSweepStrength", softSweepStrength);
+    glow.SetFloat("_SoftSweepWidth", softSweepWidth);
+    glow.SetColor("_SoftSweepColor", softSweepColor);
+    glow.SetFloat("_QuestionFlow", Crossing(time, std::max(questionFlowSeconds, 0.3f), 0.55f));
+    glow.SetFloat("_QuestionFlowIntensity", questionFlowIntensity);
+    const float height = glm::distance((*corners)[0], (*corners)[1]);
+    ApplyFrame(glow, time, glm::distance((*corners)[0], (*corners)[3]) / std::max(height, 1.0f));
+    ApplyStars(glow, time);
 }
 
-void UIHackerRabbitCardEffect::DrawFrame(float time, float aspect) {
+// Each point of the frame with its place, how far along it lies, and how long the way to the next one is.
+void UIHackerRabbitCardEffect::ApplyFrame(engine::Material& glow, float time, float aspect) const {
     const auto next = [](std::size_t i) { return BorderPath[(i + 1) % BorderPath.size()]; };
     std::vector<Vector4> points;
     float total = 0;
@@ -136,7 +209,7 @@ void UIHackerRabbitCardEffect::DrawFrame(float time, float aspect) {
         points.emplace_back(BorderPath[i], total, length);
         total += length;
     }
-    const float phase = Repeat(time / 2);
+    const float phase = Repeat(time / std::max(loopSeconds, 0.1f));
     Vector2 head = BorderPath[0];
     for (std::size_t i = 0; i < points.size(); ++i) {
         points[i].z /= total;
@@ -144,7 +217,6 @@ void UIHackerRabbitCardEffect::DrawFrame(float time, float aspect) {
         const float share = (phase - points[i].z) / points[i].w;
         if (share >= 0 && share <= 1) head = glm::mix(BorderPath[i], next(i), share);
     }
-    engine::Material& glow = *overlay->Material();
     glow.SetVectors("_BorderPoints", points);
     glow.SetFloat("_PointCount", static_cast<float>(points.size()));
     glow.SetVector("_Head", {head, 0, 0});
@@ -153,7 +225,7 @@ void UIHackerRabbitCardEffect::DrawFrame(float time, float aspect) {
 }
 
 // One after the other, each time a little elsewhere.
-void UIHackerRabbitCardEffect::DrawStars(float time) {
+void UIHackerRabbitCardEffect::ApplyStars(engine::Material& glow, float time) const {
     constexpr float Cycle = 1.7f;
     std::vector<Vector4> stars;
     for (std::size_t i = 0; i < StarAnchors.size(); ++i) {
@@ -165,9 +237,10 @@ void UIHackerRabbitCardEffect::DrawStars(float time) {
         const float gone = SmoothStep((now - 0.04f) / (0.14f + 0.12f * first));
         const float size = i == 0 ? 0.03105f : i < 4 ? 0.0184f : 0.01035f;
         stars.emplace_back(StarAnchors[i] + (Vector2(first, second) - 0.5f) * 0.025f,
-                           size * (0.9f + 0.2f * second), SmoothStep(now / 0.035f) * (1 - gone) * 0.7f);
+                           size * (0.9f + 0.2f * second),
+                           SmoothStep(now / 0.035f) * (1 - gone) * innerStarIntensity);
     }
-    overlay->Material()->SetVectors("_InnerStars", stars);
+    glow.SetVectors("_InnerStars", stars);
 }
 
 }  // namespace Zantor

@@ -117,9 +117,7 @@ void UIPlotWeather::OnUpdate() {
     if (name != artwork.name || alternate != artwork.alternate) {
         artwork = {.name = name, .alternate = alternate, .settings = Settings::Of(name, alternate)};
         startedAt = engine::Clock::UnscaledTime();
-        const bool wet = artwork.UsesRegionalLayers() && artwork.Has(Settings::Water);
-        sunnyWaterMask = wet ? UIPlotWaterMask::Create(name, alternate) : nullptr;
-        artwork.water = sunnyWaterMask.get();
+        PrepareSunnyWaterMask();
         shownMoment = -1;
         MarkVerticesDirty();
     }
@@ -136,6 +134,16 @@ void UIPlotWeather::OnUpdate() {
     PrepareSunnyWaterMaterial();
     MarkVerticesDirty();
     if (sunlightLayer) sunlightLayer->MarkVerticesDirty();
+}
+
+// Making one takes some milliseconds, so it outlasts a panel that is closed and opened over the same water.
+void UIPlotWeather::PrepareSunnyWaterMask() {
+    const bool wet = artwork.UsesRegionalLayers() && artwork.Has(Settings::Water);
+    const std::string masked = !wet ? "" : artwork.alternate ? artwork.name + " (plotBg2)" : artwork.name;
+    if (masked != sunnyWaterMaskArtwork)
+        sunnyWaterMask = wet ? UIPlotWaterMask::Create(artwork.name, artwork.alternate) : nullptr;
+    sunnyWaterMaskArtwork = masked;
+    artwork.water = sunnyWaterMask.get();
 }
 
 void UIPlotWeather::PrepareSunnyWaterMaterial() {
@@ -164,13 +172,22 @@ void UIPlotWeather::RefreshSunlightLayer() {
     if (shines) sunlightLayer->Refresh(*sunlightSettings);
 }
 
-bool UIPlotWeather::CanDrawSunlight() {
-    if (!artwork.UsesRegionalLayers() || !artwork.Has(Settings::Sun) || !IsActiveAndEnabled()) return false;
+const std::shared_ptr<PlotSunlightSettings>& UIPlotWeather::SunlightSettings() {
     if (!sunlightSettings)
         sunlightSettings =
             engine::Catalogue::Load<PlotSunlightSettings>("UIEffects/PlotSunlightSettings").Result();
-    return sunlightSettings && sunlightSettings->effectEnabled && sunlightSettings->intensity > 0 &&
-           sunlightSettings->Tint().a > 0;
+    return sunlightSettings;
+}
+
+void UIPlotWeather::SetSunlightSettings(std::shared_ptr<PlotSunlightSettings> settings) {
+    sunlightSettings = std::move(settings);
+    RefreshSunlightLayer();
+}
+
+bool UIPlotWeather::CanDrawSunlight() {
+    if (!artwork.UsesRegionalLayers() || !artwork.Has(Settings::Sun) || !IsActiveAndEnabled()) return false;
+    const auto& settings = SunlightSettings();
+    return settings && settings->effectEnabled && settings->intensity > 0 && settings->Tint().a > 0;
 }
 
 // The water takes its pixels from the picture. All other shapes need none.

@@ -30,6 +30,11 @@ public:
     // What there is over the picture that is shown now.
     const PlotWeatherPainter::Artwork& Artwork() const { return artwork; }
 
+    // One for all pictures, unless this one was given its own. Whatever is changed in them shows in the next
+    // frame.
+    const std::shared_ptr<PlotSunlightSettings>& SunlightSettings();
+    void SetSunlightSettings(std::shared_ptr<PlotSunlightSettings> settings);
+
     // Fills the mesh of the layer for the sun's light.
     void PopulateSunlight(engine::Mesh& mesh, const engine::Rect& rect) const;
 
@@ -40,6 +45,7 @@ public:
     void OnDisabled() override;
 
 private:
+    void PrepareSunnyWaterMask();
     void PrepareSunnyWaterMaterial();
     void RefreshSunlightLayer();
     bool CanDrawSunlight();
@@ -52,6 +58,7 @@ private:
     long long shownMoment = -1;
     double startedAt = 0;  // when this picture was first seen, unscaled
     std::unique_ptr<UIPlotWaterMask> sunnyWaterMask;
+    std::string sunnyWaterMaskArtwork;  // the picture and look it was made for; empty without water
     std::shared_ptr<engine::Material> sunnyWaterMaterial;
     std::shared_ptr<PlotSunlightSettings> sunlightSettings;
     engine::Ref<UIPlotSunlight> sunlightLayer;
