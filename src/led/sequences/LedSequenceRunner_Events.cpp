@@ -153,7 +153,7 @@ Routine LedSequenceRunner::ForcedConsumptionSelection(Player player, Squares squ
     const float wanted = std::ceil((duration - LockSeconds) / StepSeconds);
     const std::size_t steps =
         std::isfinite(wanted) ? std::max(count, static_cast<std::size_t>(std::max(wanted, 0.0f))) : count;
-    LogInfo("[灯效][强制消费] 地块={0}，100ms切换，最终目标={1}", JoinSquares(candidates), targetSquare);
+    LogInfo("[灯效][强制消费] 地块={0}，100ms切换，最终目标={1}", JoinSquares(candidates, ","), targetSquare);
 
     auto random = OwnRandom();
     Squares order = candidates;
@@ -209,7 +209,7 @@ Routine LedSequenceRunner::StreetRevivalSelection(Player player, Plots upgraded,
         player, {.stage = "StreetRevival",
                  .endLog = engine::Format("[灯效][街区复兴] 结束，恢复街区={0}升级后的棋盘状态", street)});
     board.Show(BoardWith(squares, Path::BluePurple));
-    LogInfo("[灯效][街区复兴] 直接锁定街区={0}，格子={1}，开始升级", street, JoinSquares(squares));
+    LogInfo("[灯效][街区复兴] 直接锁定街区={0}，格子={1}，开始升级", street, JoinSquares(squares, ","));
     co_await ShowResult(onSelected, resultComplete);
 }
 
@@ -225,7 +225,8 @@ Routine LedSequenceRunner::HardToMoveSelection(Player player, Squares squares) {
         return LedBoardEffectAdapter::Instance().StartMarqueePath(player->curPos, SquareCount, Path::White,
                                                                   MarqueeMs, 0, MarqueeWidth, true, 0);
     });
-    LogInfo("[灯效][寸步难行] 全棋盘跑马灯，宽4格，{0}ms/格，实际目标={1}", MarqueeMs, JoinSquares(targets));
+    LogInfo("[灯效][寸步难行] 全棋盘跑马灯，宽4格，{0}ms/格，实际目标={1}", MarqueeMs,
+            JoinSquares(targets, ","));
     co_await Seconds(MarqueeSeconds);
     board.StopEffects();
     for (int flash = 0; flash < Flashes; ++flash) {
@@ -235,7 +236,7 @@ Routine LedSequenceRunner::HardToMoveSelection(Player player, Squares squares) {
         co_await Seconds(FlashSeconds);
     }
     board.Show(selected);
-    LogInfo("[灯效][寸步难行] 红色确认地块={0}", JoinSquares(targets));
+    LogInfo("[灯效][寸步难行] 红色确认地块={0}", JoinSquares(targets, ","));
     co_await Seconds(HoldSeconds);
 }
 
@@ -440,7 +441,7 @@ Routine HighlightOwnedPlots(Runner::Player player, Runner::Plots plots, double s
 Routine LedSequenceRunner::EstateCensusHighlight(Player player, Plots plots, Action onHighlighted,
                                                  Test resultComplete) {
     const std::string log =
-        "[灯效][地产普查] 高亮1级地产=" + JoinSquares(GetPlotSquares(plots)) + "，随后统一升至2级";
+        "[灯效][地产普查] 高亮1级地产=" + JoinSquares(GetPlotSquares(plots), ",") + "，随后统一升至2级";
     return HighlightOwnedPlots(player, plots, 3, log, onHighlighted, resultComplete);
 }
 
@@ -496,8 +497,8 @@ Routine LedSequenceRunner::MysteryConsortiumSelection(Plots candidates, Plots ta
     const Squares drawn = GetPlotSquares(targets);
     MysteryConsortiumUpgradeSquares.insert(drawn.begin(), drawn.end());
     LedTransport::WriteMysteryConsortiumFrame(Lit(drawn, selectionColor));
-    LogInfo("[灯效][自有地产随机奖励] 闪烁范围={0}，升级落点={1}", JoinSquares(GetPlotSquares(candidates)),
-            JoinSquares(drawn));
+    LogInfo("[灯效][自有地产随机奖励] 闪烁范围={0}，升级落点={1}",
+            JoinSquares(GetPlotSquares(candidates), ","), JoinSquares(drawn, ","));
     co_await Seconds(0.45);
 }
 

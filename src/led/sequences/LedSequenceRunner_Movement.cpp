@@ -223,11 +223,12 @@ Routine LedSequenceRunner::PickUpPieceRoutine(int fromSquare, int targetSquare, 
                                               int actualMoveStep, int token) {
     const int pathCount = GetMovePathCount(fromSquare, targetSquare, clockwise, actualMoveStep);
     const LitPath path{LedAddressing::NormalizeSquare(fromSquare), pathCount - 1, clockwise};
-    _state._activePickUpPiecePath = path;
     LogInfo("[灯效][拿起棋子] App端快速扫灯，前往actor={0}, 前往剩余={1:F3}s, pathCount={2}",
             _state._activeGotoDestinationdActorId.ActorId(), GetActiveMovePathExpandRemainingSeconds(),
             pathCount);
+    // Traps on the way show again until the dim light reaches them.
     StopActiveMovePathExpandActor(false);
+    _state._activePickUpPiecePath = path;
     EnsureGotoDestinationBlink();
     co_await PlayPickUpPathSweep(path, token);
 }
