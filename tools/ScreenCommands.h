@@ -2,6 +2,11 @@
 // seconds. Places are in pixels from the upper left corner:
 //
 //   "31 app tap 960 540"   "31 app drag 200 500 200 100"   "31 app circle"   "31 app key F10"
+//
+// A panel's method is called by its name, also those that are there only for developers: UIBindDice.StartGame
+// begins a game of four at once.
+//
+//   "31 app call UIBindDice StartGame"
 #pragma once
 #include <cmath>
 #include <functional>
@@ -10,8 +15,12 @@
 #include <string>
 
 #include "engine/core/EnumName.h"
+#include "engine/core/Log.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/Input.h"
 #include "engine/ui/Screen.h"
+#include "foundation/panels/GameUIMgr.h"
+#include "foundation/panels/UIPanelBase.h"
 
 namespace Zantor {
 
@@ -34,6 +43,10 @@ public:
                 const float angle = part * 6.28f;
                 return engine::Vector2(960 + 300 * std::cos(angle), 540 + 300 * std::sin(angle));
             });
+        } else if (name == "call") {
+            std::string panel, method;
+            words >> panel >> method;
+            At(time, [=] { Call(panel, method); });
         } else {
             engine::Vector2 from(0, 0);
             words >> from.x >> from.y;
@@ -42,6 +55,13 @@ public:
             Draw(time, [=](float part) { return from + (to - from) * part; });
         }
         return true;
+    }
+
+    static void Call(const std::string& panel, const std::string& method) {
+        engine::ClickBinding call;
+        call.target = GameUIMgr::Instance()->GetPanel(panel);
+        call.method = method;
+        call.target ? call.Call() : engine::LogError("There is no panel {0}", panel);
     }
 
     void DoUntil(double now) {

@@ -3,8 +3,9 @@
 //
 //   app_shot PICTURE.png [--language EN] [--seconds 60] [--every 5] [--files FOLDER] [--log] [COMMAND...]
 //
-// The commands are the table's own, each with its time in seconds. With --every there are many pictures,
-// named after their times; tools/contact_sheet lays them out. A new game up to the first die:
+// The commands are the table's own, each with its time in seconds, and those of ScreenCommands.h. With
+// --every there are many pictures, named after their times; tools/contact_sheet lays them out. A new game up
+// to the first die:
 //
 //   app_shot start.png --seconds 30 --every 2 "14 button 2" "17 button 3" "20 charge die1 60"
 //
@@ -24,6 +25,7 @@
 #include "engine/scene/Scene.h"
 #include "foundation/Localization.h"
 #include "game/flow/GameLauncher.h"
+#include "ScreenCommands.h"
 #include "simulator/Simulator.h"
 
 using namespace Zantor;
@@ -32,6 +34,7 @@ int main(int count, char** arguments) {
     std::string picture, script;
     double seconds = 60, every = 0;
     bool isLogged = false;
+    ScreenCommands onScreen;
     engine::Device::Settings().filesFolder = engine::Files::MemoryFolder;
     for (int i = 1; i < count; ++i) {
         const std::string argument = arguments[i];
@@ -47,7 +50,7 @@ int main(int count, char** arguments) {
             isLogged = true;
         else if (picture.empty())
             picture = argument;
-        else
+        else if (!onScreen.Add(argument))
             script += argument + "\n";
     }
     if (picture.empty()) {
@@ -70,6 +73,7 @@ int main(int count, char** arguments) {
     bool saved = true;
     double next = every;
     for (double now = 0; now < seconds; now += Frame) {
+        onScreen.DoUntil(now);
         time->Advance(Frame);
         engine::Frame::Run();
         if (every <= 0 || now < next) continue;

@@ -166,7 +166,7 @@ void MessageProcessor::RegisterDeviceId(Protocol::DeviceType type, std::uint32_t
         const auto* tips =
             ui->IsActive("UIDiceChargeTips") ? ui->GetPanel<UIDiceChargeTips>("UIDiceChargeTips") : nullptr;
         int place = 0;
-        while (tips && place < DiceRollJudge::DICE_COUNT && !tips->AcceptsChargePrompt(place)) ++place;
+        while (tips && place < DiceRollJudge::DICE_COUNT && tips->IsDone(place)) ++place;
         if (!tips || place == DiceRollJudge::DICE_COUNT)
             return engine::LogWarning("已绑定两颗骰子，忽略骰子硬件ID: {0}", hardwareId);
         _diceIds[place] = hardwareId;
@@ -217,11 +217,7 @@ void MessageProcessor::LoadBoardDiceIds() {
 void MessageProcessor::OnBoardConnected() {
     ResetButtonState();
     judge_.ForgetVoidRolls();
-    ++_chargerReportVersion;
-    if (_chargerDevice.IsConnected) HandleDeviceChargeDisconnect();
-    _chargerDevice = {};
-    _deferredBindingChargerStatus.reset();
-    _holdPressedPromptPlayed = false;
+    HandleChargerEvent(Protocol::ChargerStatus(), false);  // empty, as far as anybody knows
 }
 
 void MessageProcessor::Reset() {

@@ -317,9 +317,10 @@ void MessageProcessor::PlayRuntimeChargeDoneSound() {
 // --- Panels that open later than the device was placed.
 
 void MessageProcessor::ResumePieceChargeBinding() {
-    const auto control = GameControlMgr::Instance();
-    if (UIRoleSkill::IsBindingInputBlocked() || control->MainProcedure() != GameMainProcedure::BindPiece ||
-        control->BindPieceProcedure() != BindPieceProcedure::WaitPiecePlacedCharge)
+    // Whether a piece is awaited doesn't matter: one that left during an introduction must not seem to lie there
+    // for ever.
+    if (UIRoleSkill::IsBindingInputBlocked() ||
+        GameControlMgr::Instance()->MainProcedure() != GameMainProcedure::BindPiece)
         return;
     if (const auto report = std::exchange(_deferredBindingChargerStatus, std::nullopt)) {
         LogInfo("[BindPiece] Resume latest charger report. state={0}, deviceId={1}, type={2}",

@@ -1,6 +1,7 @@
 // The first minutes, as people meet them: at the simulated table, from the menu to the first turn.
 #include "board_link/TableTest.h"
 #include "engine/ui/Text.h"
+#include "ui/panels/setup/UIRoleSkill.h"
 #include "ui/panels/ThinPanel.h"
 
 namespace Zantor {
@@ -70,6 +71,25 @@ TEST_F(SetUp, FillsTheTableWithBots) {
     Do("move rabbit 0");
     ASSERT_TRUE(StepUntil(60, [&] { return control.MainProcedure() == GameMainProcedure::PlayGame; }));
     EXPECT_EQ(Data().startPlayerCount, 4);
+}
+
+// Most people take their piece back while its role is introduced.
+TEST_F(SetUp, APieceMayLeaveDuringItsIntroduction) {
+    GuideUtil::SetGuideEnabled(true);
+    control.NewRobotGame(3);
+    BindDice();
+    Do("charge rabbit 95");
+    ASSERT_TRUE(StepUntil(20, [] { return UIRoleSkill::IsShowing(); }));
+    StepFor(1);
+    Do("charge none");
+    ASSERT_TRUE(StepUntil(20, [this] {
+        Do("button 2");
+        StepFor(0.5);
+        return !UIRoleSkill::IsShowing();
+    }));
+    ASSERT_TRUE(Await("UIPlaceStart"));
+    Do("move rabbit 0");
+    EXPECT_TRUE(StepUntil(30, [&] { return control.MainProcedure() == GameMainProcedure::PlayGame; }));
 }
 
 // Whoever is too quick loses nothing.

@@ -68,8 +68,9 @@ void GameControlMgr::OnBindPieceProcedureChanged() {
 
 engine::Routine GameControlMgr::WaitAddPlayer() {
     co_await engine::Seconds(1);
-    playerMgr_->AddPlayer();
+    // First, so that a piece that lies on the charger already is bound as soon as the seat is there.
     SwitchBindPieceProcedure(Zantor::BindPieceProcedure::WaitPiecePlacedCharge);
+    playerMgr_->AddPlayer();
 }
 
 }  // namespace Zantor

@@ -157,11 +157,14 @@ void SelectRoleCardItem::OnAddPlayer(const AddPlayerEvent& event) {
 }
 
 void SelectRoleCardItem::OnBindRole(const BindRoleEvent& event) {
-    if (event.index != index) return ShowAsOther(event.index);
-    roleId = event.roleId;
+    event.index == index ? ShowCharging(event.roleId, event.initPower) : ShowAsOther(event.index);
+}
+
+void SelectRoleCardItem::ShowCharging(int role, int power) {
+    roleId = role;
     ApplyRoleInfo(GameControlMgr::Instance()->PlayerMgr().GetPlayerDataByRoleId(roleId));
     if (!std::exchange(_hasRealPower, true)) power_.Begin();
-    UpdatePowerSlide(event.initPower, 0);
+    UpdatePowerSlide(power, 0);
     Show(Look::Charging);
 }
 

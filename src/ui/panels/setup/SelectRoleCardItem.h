@@ -34,6 +34,7 @@ public:
 
     void Init(int seat);
     void ShowBoundPlayer(const std::shared_ptr<PlayerData>& player);
+    void ShowCharging(int role, int power);  // his piece lies on the charger
     // Something lies on the charger, and nobody knows yet what.
     void PlaceCharge();
     // It has gone, or it is no piece for this seat.

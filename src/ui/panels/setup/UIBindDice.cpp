@@ -364,6 +364,7 @@ void UIBindDice::Bind(engine::Binder& bind) {
     bind("whiteDie", whiteDie);
     bind("blackDie", blackDie);
     bind("questionDiceAssets", questionDiceAssets);
+    BindTrial(bind);
 }
 
 }  // namespace Zantor

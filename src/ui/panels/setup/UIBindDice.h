@@ -73,6 +73,9 @@ private:
     void StopBobbing();
     engine::Routine BindDone();
 
+    void BindTrial(engine::Binder& bind);
+    void StartTrialGame();
+
     std::vector<engine::Ref<TestDiceItem>> diceItems;
     engine::Ref<engine::Text> chargingtips;
     std::vector<Node> arrows;  // beside the die that is to be put down
@@ -91,6 +94,7 @@ private:
     bool _usingSpecialDice = false;
     engine::Ref<SpecialDiceSelectionView> _specialDiceSelection;
     int statusListener_ = -1;
+    int trialIndex = 0, trialId = 4;  // the next die of a developer's trial
 };
 
 }  // namespace Zantor

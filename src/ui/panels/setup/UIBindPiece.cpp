@@ -13,6 +13,7 @@
 #include "game/model/PlayerData.h"
 #include "game/model/PlayerMgr.h"
 #include "led/engine/LedTool.h"
+#include "ui/panels/setup/BindingTrial.h"
 #include "ui/panels/setup/SelectRoleCardItem.h"
 #include "ui/panels/setup/UIBindPieceParam.h"
 #include "ui/panels/setup/UIRoleSkill.h"
@@ -70,6 +71,8 @@ public:
         bind("cards", cards);
         bind("robots", robots);
         bind.Method("OnClickBtnGreen", [this] { OnClickBtnGreen(); });
+        trial.Bind(bind, *this);
+        bind.Method("OnPlaceCharger", [this] { OnDevicePlaced({}); });
     }
 
 protected:
@@ -141,10 +144,15 @@ private:
             if (!card || player->isBot) continue;
             card->Object().SetActive(true);
             card->Init(player->index);
-            if (player->roleId > 0)
+            // Somebody may have put his piece down while the first one was introduced.
+            const bool charges = player == Control().CurPlayerData() &&
+                                 Control().BindPieceProcedure() == BindPieceProcedure::PieceCharging;
+            if (player->roleId > 0 && !charges) {
                 card->ShowBoundPlayer(player);
-            else
-                waitPlaceChargerItem = card;
+                continue;
+            }
+            waitPlaceChargerItem = card;
+            if (charges) card->ShowCharging(player->roleId, BatteryPowerSlider::NoReading);
         }
     }
 
@@ -246,6 +254,7 @@ private:
         SoundMgr::Instance()->PlaySystemVoice(SystemVoice::Success);
         waitPlaceChargerItem = nullptr;
         RefreshRight();
+        MessageProcessor::Instance()->ResumePieceChargeBinding();
         StartRoutine(StartAllPlayersAfterCooldown());
     }
 
@@ -283,6 +292,7 @@ private:
     std::shared_ptr<PlayerData> _pendingSkillPlayer;
     bool _showingRoleSkill = false, _startRequested = false;
     double _startButtonReadyAt = 0;
+    BindingTrial trial;
 };
 ZANTOR_CLASS(UIBindPiece, "UIBindPiece");
 

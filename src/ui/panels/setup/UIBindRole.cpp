@@ -138,6 +138,8 @@ void UIBindRole::Bind(engine::Binder& bind) {
     bind("roleSelectCardItem", roleSelectCardItem);
     bind("title", title);
     bind("crowd", crowd);
+    trial.Bind(bind, *this);
+    bind.Method("OnPlaceCharger", [this] { OnDevicePlaced({}); });
 }
 
 }  // namespace Zantor

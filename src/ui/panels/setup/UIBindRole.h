@@ -1,6 +1,7 @@
 // Who begins puts his piece on the charger, and learns who he is. Then the others follow (UIBindPiece).
 #pragma once
 #include "foundation/panels/PanelFrame.h"
+#include "ui/panels/setup/BindingTrial.h"
 
 namespace engine {
 class Text;
@@ -47,6 +48,7 @@ private:
     std::vector<engine::Ref<engine::SceneObject>> crowd;  // by role
     std::shared_ptr<PlayerData> _playerData;
     bool _isRevealing = false;
+    BindingTrial trial;
 };
 
 }  // namespace Zantor

@@ -18,6 +18,7 @@ public:
     // Whether a die on the charger, if it is known, is one that is waited for. One that is no die of this
     // game (-1) is to take the place of another.
     bool AcceptsChargePrompt(std::optional<int> index) const;
+    bool IsDone(int die) const;  // it was full
 
     void OnBack() override {}
     void OnUpdate() override;
@@ -32,7 +33,6 @@ protected:
 private:
     using Node = engine::Ref<engine::SceneObject>;
 
-    bool IsDone(int die) const;
     void ShowStaticDice();
     void Refresh();
     void OnPower(const BatteryLevelChanged& event);

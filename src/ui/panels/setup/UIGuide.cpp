@@ -17,11 +17,14 @@
 #include "foundation/panels/GameUIMgr.h"
 #include "foundation/panels/UIPanelMgr.h"
 #include "foundation/sound/SoundMgr.h"
+#include "foundation/TimerManager.h"
 #include "game/flow/GameControlMgr.h"
+#include "game/flow/MessageCenterMgr.h"
 #include "game/model/GameControlData.h"
 #include "game/model/GameEvents.h"
 #include "game/model/GuideUtil.h"
 #include "game/model/PlayerData.h"
+#include "game/model/PlayerMovementService.h"
 #include "led/engine/BoardButtonLedController.h"
 #include "ui/panels/main_screen/UIMainUI.h"
 #include "ui/widgets/UIBoardButtonFeedback.h"
@@ -401,6 +404,25 @@ void UIGuide::Bind(engine::Binder& bind) {
     bind.Method("OnClickBtn1", [this] { Press(1); });
     bind.Method("OnClickBtn2", [this] { Press(2); });
     bind.Method("OnClickBtn3", [this] { Press(4); });
+    BindShortcuts(bind);
+}
+
+// For developers, who have no table at hand; see tools/ScreenCommands.h.
+void UIGuide::BindShortcuts(engine::Binder& bind) {
+    bind.Method("ThrowDice", [this] {
+        const auto control = GameControlMgr::Instance();
+        const auto state = control->GetCurrentState();
+        if (state == PlayGameProcedure::WaitUsePropOrThrowDice || state == PlayGameProcedure::InPrison)
+            control->ChangeGameState(PlayGameProcedure::PickUpDices);
+        TimerManager::Instance()->AddTimerCounter(
+            2, [](auto&) { MessageCenterMgr::Instance()->OnDiceResult(); }, &Object());
+    });
+    bind.Method("MovePiece", [] {
+        const auto control = GameControlMgr::Instance();
+        control->ChangeGameState(PlayGameProcedure::PickUpDices);
+        if (const auto movement = control->CurMovementService()) movement->PutdownPiece();
+    });
+    bind.Method("UseCard", [] { MessageProcessor::Instance()->TryEnterSelectCardBySwipe(); });
 }
 
 }  // namespace Zantor

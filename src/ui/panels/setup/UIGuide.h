@@ -58,6 +58,7 @@ private:
     void ExplainPicture(const std::string& name);
     void AwaitButton();
     void CompleteCurrentGuide();
+    void BindShortcuts(engine::Binder& bind);
     void Press(int buttonMask);
 
     void SetPicture(const std::string& name);

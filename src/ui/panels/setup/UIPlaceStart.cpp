@@ -6,6 +6,7 @@
 #include "foundation/sound/IdleVoiceReminder.h"
 #include "foundation/sound/SoundMgr.h"
 #include "game/flow/GameControlMgr.h"
+#include "game/flow/MessageCenterMgr.h"
 #include "game/model/GameEvents.h"
 #include "game/model/PlayerData.h"
 #include "game/model/PlayerMgr.h"
@@ -34,6 +35,9 @@ public:
         bind("roleShadows", roleShadows);
         bind("roles", roles);
         bind("robots", robots);
+        // For developers: the next piece arrives.
+        bind.Method("PlacePlayerStart",
+                    [this] { MessageCenterMgr::Instance()->OnPiecePlacedStart(deviceId++); });
     }
 
 protected:
@@ -152,6 +156,7 @@ private:
     std::vector<engine::Ref<RoleSpinePlayer>> roles;
     IdleVoiceReminder idleReminder;
     bool _allReadyHandled = false, _allReadyVoiceCompleted = false;
+    int deviceId = 0;
 };
 ZANTOR_CLASS(UIPlaceStart, "UIPlaceStart");
 
