@@ -317,8 +317,8 @@ void MessageProcessor::PlayRuntimeChargeDoneSound() {
 // --- Panels that open later than the device was placed.
 
 void MessageProcessor::ResumePieceChargeBinding() {
-    // Whether a piece is awaited doesn't matter: one that left during an introduction must not seem to lie there
-    // for ever.
+    // Whether a piece is awaited doesn't matter: one that left during an introduction must not seem to lie
+    // there for ever.
     if (UIRoleSkill::IsBindingInputBlocked() ||
         GameControlMgr::Instance()->MainProcedure() != GameMainProcedure::BindPiece)
         return;

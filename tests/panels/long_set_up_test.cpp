@@ -1,7 +1,7 @@
-// Set-up at the simulated table, by hands that do anything at any moment: they charge things, take them off too
-// early and swap them, wrong ones among them, press buttons, throw dice and lose the link. What is bound when
-// stands here a second time, as people would put it, and the screen has to agree in every frame. Wherever the
-// hands have got to, a family that reads what it is asked for comes to its first turn.
+// Set-up at the simulated table, by hands that do anything at any moment: they charge things, take them off
+// too early and swap them, wrong ones among them, press buttons, throw dice and lose the link. What is bound
+// when stands here a second time, as people would put it, and the screen has to agree in every frame.
+// Wherever the hands have got to, a family that reads what it is asked for comes to its first turn.
 #include "board_link/TableTest.h"
 #include "engine/core/EnumName.h"
 #include "engine/core/Format.h"
@@ -53,7 +53,8 @@ struct DiceRules {
     }
 };
 
-// The piece on the charger is that of the seat that waits, unless it has an owner. Once it was full it stays his.
+// The piece on the charger is that of the seat that waits, unless it has an owner. Once it was full it stays
+// his.
 struct PieceRules {
     using enum BindPieceProcedure;
 
@@ -83,8 +84,8 @@ struct PieceRules {
     }
 };
 
-// When a saved game goes on, both dice are charged in any order, then a piece for each player. A die that comes
-// while the first one is shown full counts afterwards, and if it was full itself even when it has left.
+// When a saved game goes on, both dice are charged in any order, then a piece for each player. A die that
+// comes while the first one is shown full counts afterwards, and if it was full itself even when it has left.
 struct PromptRules {
     std::vector<int> roles;  // whose pieces are still to be charged
     std::vector<int> dice;   // those that were full
@@ -154,7 +155,8 @@ protected:
 
     std::string ShownDice() const {
         std::string all(engine::EnumName(std::min(control.BindDiceProcedure(), DiceRules::StartTestDice)));
-        if (charger.isTouched || dice.now == DiceRules::DiceChargeDone || dice.now == DiceRules::StartTestDice)
+        if (charger.isTouched || dice.now == DiceRules::DiceChargeDone ||
+            dice.now == DiceRules::StartTestDice)
             return all;
         for (const char* slot : {"chargers/white/", "chargers/black/"})
             all += IsSeen("UIBindDice", slot + std::string("gou"))    ? " full"
@@ -164,7 +166,8 @@ protected:
     }
     std::string DueDice() const {
         std::string all(engine::EnumName(dice.now));
-        if (charger.isTouched || dice.now == DiceRules::DiceChargeDone || dice.now == DiceRules::StartTestDice)
+        if (charger.isTouched || dice.now == DiceRules::DiceChargeDone ||
+            dice.now == DiceRules::StartTestDice)
             return all;
         const bool charges = dice.now == DiceRules::DiceCharging, isSecond = !dice.done.empty();
         all += isSecond ? " full" : charges ? " charges" : " waits";
@@ -194,10 +197,10 @@ protected:
         if (IsInMotion()) return all;
         if (Shows("UIBindRole"))
             return all + " " +
-                   Localization::GetText(
-                       pieces.bound      ? "UIBindRole.extra02"
-                       : pieces.seats[0] ? "UIBindRole.extra01"
-                                         : engine::Format("UIBindRole.extra{0:D2}", Data().bindOrderDiceTotal + 1));
+                   Localization::GetText(pieces.bound      ? "UIBindRole.extra02"
+                                         : pieces.seats[0] ? "UIBindRole.extra01"
+                                                           : engine::Format("UIBindRole.extra{0:D2}",
+                                                                            Data().bindOrderDiceTotal + 1));
         for (int seat = 0; seat < static_cast<int>(pieces.seats.size()); ++seat)
             if (seat < pieces.bound)
                 all += " full";
@@ -224,8 +227,10 @@ protected:
     std::string DuePrompt() const {
         if (prompts.IsOver()) return "";
         if (!prompts.AsksForDice())
-            return engine::Format("role {0} {1}", prompts.roles.front(), prompts.charges ? "charges" : "waits");
-        const int charging = prompts.charges, done = static_cast<int>(prompts.dice.size()) - prompts.isDieShown;
+            return engine::Format("role {0} {1}", prompts.roles.front(),
+                                  prompts.charges ? "charges" : "waits");
+        const int charging = prompts.charges,
+                  done = static_cast<int>(prompts.dice.size()) - prompts.isDieShown;
         return engine::Format("{0} dice wait, {1} charges", 2 - done - charging, charging);
     }
 
@@ -288,12 +293,14 @@ protected:
     void DoAnything() {
         static const std::vector<std::string> things = {"die1", "die2", "frog", "duck", "octopus", "rabbit"};
         static const std::vector<std::string> others = {
-            "button 1",   "button 2",      "button 2",      "button 3",   "throw",     "throw die1", "charge none",
-            "charge none", "charger stall", "charger short", "charger ok", "cut link", "board off"};
+            "button 1",   "button 2",    "button 2",    "button 3",      "throw",
+            "throw die1", "charge none", "charge none", "charger stall", "charger short",
+            "charger ok", "cut link",    "board off"};
         if (chance.Range(0, 5) < 2)
             Act(chance.AnyOf(others));
         else
-            Act(engine::Format("charge {0} {1}", chance.AnyOf(things), chance.AnyOf<int>({20, 60, 86, 95, 100, 255})));
+            Act(engine::Format("charge {0} {1}", chance.AnyOf(things),
+                               chance.AnyOf<int>({20, 60, 86, 95, 100, 255})));
         Live(chance.Range(0.0f, 3.0f));
         if (!hasLink) Act("board on");
     }
@@ -308,7 +315,8 @@ protected:
         const std::string piece = Pieces[++tried % 4], die = tried % 2 ? "die1" : "die2";
         if (UIRoleSkill::IsShowing() || (Shows("UIBindPiece") && pieces.CanStart())) {
             Act("button 2");
-        } else if (Shows("UIDiceChargeTips") || (Shows("UIBindDice") && dice.now != DiceRules::StartTestDice)) {
+        } else if (Shows("UIDiceChargeTips") ||
+                   (Shows("UIBindDice") && dice.now != DiceRules::StartTestDice)) {
             Charge(die);
         } else if (Shows("UIBindDice")) {
             Act("throw 3 5");
@@ -322,13 +330,14 @@ protected:
         Live(1);
     }
     void PlayToTheFirstTurn() {
-        for (int deeds = chance.Range(0, 40); deeds > 0 && !HasFailure() && !IsIn(GameMainProcedure::PlayGame); --deeds)
+        for (int deeds = chance.Range(0, 40);
+             deeds > 0 && !HasFailure() && !IsIn(GameMainProcedure::PlayGame); --deeds)
             chance.Range(0, 8) == 0 ? DoAsAsked() : DoAnything();
         Act("charger ok");
         const double since = Time();
         while (!HasFailure() && Now() < State::WaitUsePropOrThrowDice) {
             DoAsAsked();
-            ASSERT_LT(Time() - since, 240) << journal << "\nbehind " << OpenPanels() << control.PlacedStartCount << " of " << control.PlayerMgr().PlayerCount() << (getenv("TALK") ? [this]{ std::string all; for (auto& l : Logged()) if (l.text.size() < 300) all += l.text + "\n"; return all; }() : "");
+            ASSERT_LT(Time() - since, 240) << journal << "\nbehind " << OpenPanels();
         }
         control.ReturnToGameSelection();
         Do("charge none");
@@ -350,12 +359,12 @@ protected:
 };
 
 TEST_F(LongSetUp, ANewGameBegins) {
-    const int games = Rounds(std::getenv("GAMES") ? std::atoi(std::getenv("GAMES")) : 100);
+    const int games = Rounds(100);
     for (int game = 0; game < games && !HasFailure(); ++game) {
         dice = {};
         pieces = {.bots = chance.Range(0, 4)};
         journal = engine::Format("\ngame {0} with {1} bots", game, pieces.bots);
-        GuideUtil::SetGuideEnabled(chance.Range(0, std::getenv("GUIDE") ? std::atoi(std::getenv("GUIDE")) : 10) == 0);  // only then are the roles introduced
+        GuideUtil::SetGuideEnabled(chance.Range(0, 30) == 0);  // only then are the roles introduced
         pieces.bots ? control.NewRobotGame(pieces.bots) : control.NewGame();
         PlayToTheFirstTurn();
     }
@@ -366,12 +375,14 @@ TEST_F(LongSetUp, ASavedGameGoesOn) {
     control.ReturnToGameSelection();
     StepFor(1);
     isResumed = true;
-    const int games = Rounds(std::getenv("GAMES") ? std::atoi(std::getenv("GAMES")) : 100);
+    const int games = Rounds(100);
     for (int game = 0; game < games && !HasFailure(); ++game) {
         GameSaveMgr::Instance()->gameSave->boardId = "another";
-        Data().diceIds = chance.AnyOf<std::vector<std::uint32_t>>({{21, 34}, {34, 21}, {1, 2}, {21, 2}, {1, 34}});
+        Data().diceIds =
+            chance.AnyOf<std::vector<std::uint32_t>>({{21, 34}, {34, 21}, {1, 2}, {21, 2}, {1, 34}});
         prompts = {.roles = {1, 2, 3}};
-        journal = engine::Format("\ngame {0} with dice {1} and {2}", game, Data().diceIds[0], Data().diceIds[1]);
+        journal =
+            engine::Format("\ngame {0} with dice {1} and {2}", game, Data().diceIds[0], Data().diceIds[1]);
         control.LoadOldGame();
         PlayToTheFirstTurn();
     }

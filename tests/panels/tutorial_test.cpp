@@ -2,7 +2,9 @@
 #include "board_link/TableTest.h"
 #include "engine/core/Lists.h"
 #include "engine/render/Sprite.h"
+#include "game/flow/MessageCenterMgr.h"
 #include "game/model/GuideUtil.h"
+#include "support/Rounds.h"
 #include "ui/panels/setup/UIGuide.h"
 #include "ui/panels/ThinPanel.h"
 #include "ui/widgets/UIGuideHoleMask.h"
@@ -64,6 +66,107 @@ TEST_F(Tutorial, LeavesBotsAlone) {
     for (int i = 0; i < 60; ++i) {
         StepFor(1);
         ASSERT_FALSE(IsOpen());
+    }
+}
+
+// What each step says, and how it ends.
+struct Lesson {
+    std::vector<std::string> voices;
+    enum { WithItsVoice, WithThePiece, WithAButton } ends;
+};
+const std::vector<Lesson> Lessons = {
+    {},
+    {{"guide_1_1"}, Lesson::WithItsVoice},
+    {{"guide_2_1", "guide_2_2", "guide_2_3"}, Lesson::WithItsVoice},
+    {{}, Lesson::WithThePiece},
+    {{"guide_4_1", "guide_4_1_1", "guide_4_2", "guide_4_3"}, Lesson::WithAButton},
+    {{"guide_5"}, Lesson::WithAButton},
+    {{"guide_6"}, Lesson::WithAButton},
+};
+
+class LongTutorial : public Tutorial {
+protected:
+    static constexpr double Frame = 0.05;
+
+    bool HasHeardAll() const {
+        std::size_t heard = 0;
+        const auto& voices = Lessons[step].voices;
+        for (auto& sound : engine::Loudspeaker::Played()) {
+            if (sound.start < since || sound.address.find("/guide/") == std::string::npos) continue;
+            if (heard == voices.size()) break;  // the next step speaks already
+            EXPECT_NE(sound.address.find("/" + voices[heard] + "."), std::string::npos)
+                << "step " << step << " says " << sound.address;
+            heard += sound.end >= 0 && !sound.cut;
+        }
+        return heard == voices.size();
+    }
+    void BeginStep(int number) {
+        step = number;
+        since = engine::Clock::RealTime();
+        isPressed = false;
+    }
+    void EndStep(bool isComplete) {
+        if (isComplete) engine::AddOnce(done, step);
+        step = 0;
+        ++answers;
+    }
+    void Live(double seconds) {
+        int disagreement = 0;
+        for (; seconds > 0 && !HasFailure(); seconds -= Frame) {
+            Step(Frame);
+            const auto ends = Lessons[step].ends;
+            if (step != 0 && step != 3 && HasHeardAll() && (ends == Lesson::WithItsVoice || isPressed)) {
+                const bool goesOn = step == 1 && !engine::Contains(done, 2);
+                EndStep(true);
+                if (goesOn) {  // the opener of the first step waits for both
+                    --answers;
+                    BeginStep(2);
+                    since -= Frame;
+                }
+            }
+            const bool agrees = step == (IsOpen() ? Data().curGuideId : 0) && answers == told &&
+                                done == Data().completedGuides;
+            disagreement = agrees ? 0 : disagreement + 1;
+            EXPECT_LT(disagreement, 12) << "step " << step << " is due, " << Data().curGuideId << " shows, "
+                                        << answers << " answers are due, " << told << " came";
+        }
+    }
+
+    int step = 0, answers = 0, told = 0;
+    double since = 0;
+    bool isPressed = false;  // after all was said
+    std::vector<int> done;
+};
+
+// Among people who ask for any step at any time, press buttons while it speaks, and close it.
+TEST_F(LongTutorial, KeepsToItsSteps) {
+    Begin(2);
+    GameUIMgr::Instance()->ClosePanel("UIGuide");  // the first turn has begun with one
+    StepFor(0.1);
+    engine::RandomGenerator chance(3);
+    for (int deeds = Rounds(2000); deeds > 0 && !HasFailure(); --deeds) {
+        const int number = chance.Range(0, 8), deed = chance.Range(0, 8);
+        if (deed == 0) {
+            if (step) EndStep(false);
+            GameUIMgr::Instance()->ClosePanel("UIGuide");
+        } else if (deed <= 2) {
+            const bool again = chance.Range(0, 3) == 0;
+            const bool due =
+                step == 0 && number >= 1 && number <= 6 && (again || !engine::Contains(done, number));
+            EXPECT_EQ(GuideUtil::TryShowGuide(number, [this] { ++told; }, again), due);
+            if (due) BeginStep(number);
+        } else if (deed == 3) {
+            const bool due = step == 3 && number == 3;  // the piece was put down
+            EXPECT_EQ(GuideUtil::TryCompleteCurrentGuide(number), due);
+            if (due) EndStep(true);
+        } else if (deed == 4 && done.size() > 4) {
+            done.clear();
+            Data().completedGuides.clear();
+        } else if (step != 0 && step != 3) {  // else it is a move in the game
+            MessageCenterMgr::Instance()->OnClickButton(1 << chance.Range(0, 3));
+            isPressed |= Lessons[step].ends == Lesson::WithAButton && HasHeardAll();
+        }
+        Live(chance.Range(0.0f, 8.0f));
     }
 }
 
