@@ -32,11 +32,11 @@ using namespace engine;
 constexpr const char* Usage =
     "zantor [--offscreen] [--language CN|EN] [--seconds N] [--picture FILE] [--table-picture FILE] "
     "[--script FILE] [--players N] [--bots N] [--board VERSION] [--android] [--servers FILE] "
-    "[--speed-test]\n";
+    "[--speed-test] [--developer]\n";
 
 struct Options {
     bool offscreen = false;
-    bool android = false, speedTest = false;
+    bool android = false, speedTest = false, developer = false;
     std::string language, picture, tablePicture, script, board, servers;
     double seconds = 1e9;
     int players = 0, bots = 0;  // so many play at once, see PlayTable
@@ -49,6 +49,7 @@ bool Read(int count, char** arguments, Options& options) {
         bool* const alone = name == "--offscreen"    ? &options.offscreen
                             : name == "--android"    ? &options.android
                             : name == "--speed-test" ? &options.speedTest
+                            : name == "--developer"  ? &options.developer
                                                      : nullptr;
         if (alone) {
             *alone = true;
@@ -86,6 +87,7 @@ int Run(Options options) {
     SharedChineseFont::ResetForPlay();
     SpecialDiceMgr::ResetModeOnStartup();
     if (options.android) Device::Settings().platform = "Android";
+    Device::Settings().developer = options.developer;
     SceneObject& reporter = Scene::App().Create("Reporter");  // before all that may log
     reporter.Add<ReporterMessageReceiver>();
     reporter.Add<Reporter>().serversFile = options.servers;

@@ -2,6 +2,8 @@
 // on once, however they end.
 #include "diagnostics/PanelSamples.h"
 #include "engine/core/Random.h"
+#include "engine/platform/Device.h"
+#include "engine/ui/Input.h"
 #include "engine/ui/Text.h"
 #include "game/flow/GameControlMgr.h"
 #include "game/model/GuideUtil.h"
@@ -219,6 +221,24 @@ TEST_F(Prison, TakesDiceOnlyAtItsWheels) {
     ASSERT_TRUE(Panels().IsActive("UIPrison"));
     control.MainProcedureDiceResult(1, 2);
     EXPECT_TRUE(StepUntilNextTurn());
+}
+
+TEST_F(Prison, DevelopersThrowWithTheirKeysAlone) {
+    auto& control = *GameControlMgr::Instance();
+    const auto press = [this](engine::KeyCode key) {
+        engine::Input::App().PressKey(key);
+        StepFor(0.3);
+        engine::Input::App().ReleaseKey(key);
+    };
+    control.ChangeGameState(PlayGameProcedure::EnterPrisonPlot);
+    StepFor(0.5);
+    for (const bool developer : {false, true}) {
+        engine::Device::Settings().developer = developer;
+        press(engine::KeyCode::F5);
+        EXPECT_EQ(LuckyWheelBoardFill::Active(), developer);
+        press(engine::KeyCode::F6);
+        EXPECT_EQ(StepUntilNextTurn(), developer);
+    }
 }
 
 TEST_F(Prison, IsPlayedByABotToo) {

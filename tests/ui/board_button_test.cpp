@@ -190,6 +190,14 @@ TEST_F(BoardButtonTest, OnlyTheTopPanelAnswersTheBoard) {
     EXPECT_EQ(above.acted, 1);
     EXPECT_EQ(Lamps(), (std::vector{Off, Red, Off}));
 
+    // What lies below may put its own lamps out; the two above come back.
+    PressPanel& top = Open(left + "<BoardButton side=\"Right\" color=\"red\" click=\"OnClickBtn1\"/>", 3);
+    Step();
+    for (int lamp = 0; lamp < 3; ++lamp) BoardButtonLedController::SetLight(lamp, {}, false, &below);
+    Step();
+    EXPECT_EQ(Lamps(), (std::vector{Green, Off, Red}));
+    top.Object().SetActive(false);
+
     above.Object().SetActive(false);
     Step();
     EXPECT_EQ(Lamps(), (std::vector{Green, Off, Off}));

@@ -18,9 +18,7 @@ void BatteryPowerSlider::Begin() {
 
 engine::Tween BatteryPowerSlider::SlideTo(float value, float seconds) {
     tween_.Kill();
-    return tween_ = engine::Slide(*slider_, value, seconds).SetUnscaled().OnUpdate([this] {
-        if (onStep_ && slider_) onStep_(slider_->Value());
-    });
+    return tween_ = engine::Slide(*slider_, value, seconds).SetUnscaled();
 }
 
 void BatteryPowerSlider::Update(int power, float seconds, bool isReport) {

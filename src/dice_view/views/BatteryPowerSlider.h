@@ -24,8 +24,6 @@ public:
     BatteryPowerSlider(const BatteryPowerSlider&) = delete;
 
     void Use(engine::Ref<engine::Slider> slider) { slider_ = slider; }
-    // After each step that the bar moves.
-    void SetOnStep(std::function<void(float value)> onStep) { onStep_ = std::move(onStep); }
 
     // A new charge: forgets how often reports came.
     void Begin();
@@ -42,7 +40,6 @@ private:
     engine::Tween SlideTo(float value, float seconds);
 
     engine::Ref<engine::Slider> slider_;
-    std::function<void(float)> onStep_;
     engine::Tween tween_;
     double lastPowerUpdateTime_ = -1;
     float powerSyncInterval_ = DefaultPowerSyncInterval;

@@ -17,6 +17,7 @@ struct DeviceSettings {
     int versionCode = 1;
     std::string platform = "Linux";  // or "Android", "iOS"
     bool refuses = false;            // the phone's own services throw
+    bool developer = false;          // whoever works on the app has started it, and may do more
 
     // What the app asked for last.
     bool verticalSync = true;

@@ -120,13 +120,18 @@ void BoardTwin::Bind(engine::Binder& bind) {
     bind("dark", dark);
 }
 
-// The three lamps always belong to one panel: whose twins come to the top takes them all.
+// The three lamps always belong to one panel: whose twins come to the top takes them all, and takes them back
+// from a panel below that has changed its own.
 void BoardTwin::LightLamp(bool isLit) {
     UIPanelBase* panel = Panel();
-    if (isLit == isLit_ || !panel) return;
-    isLit_ = isLit;
     const bool owns = BoardButtonLedController::CurrentOwner() == panel;
-    if (isLit && !owns) BoardButtonLedController::TurnOffAll();
+    if (!panel || (isLit == isLit_ && (owns || !isLit))) return;
+    if (isLit && !owns) {
+        BoardButtonLedController::TurnOffAll();
+        for (BoardTwin* twin : shown)
+            if (twin->Panel() == panel) twin->isLit_ = false;
+    }
+    isLit_ = isLit;
     if (isLit || owns)
         BoardButtonLedController::SetLight(static_cast<int>(side) - 1, LampColor(color), isLit, panel);
 }

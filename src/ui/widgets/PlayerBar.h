@@ -43,7 +43,7 @@ private:
     engine::Ref<engine::SceneObject> tip;  // what rides on its end
     engine::Ref<MoneyCounter> count;
     engine::Tween growing_;
-    float shortest_ = 0, length_ = 0;
+    float shortest_ = 0;
     engine::Vector2 tipPlace_{0, 0};
 };
 

@@ -30,7 +30,6 @@ public:
     void SetPassiveWaOffset(int offset);  // the frog's skill: one step less (-1) or more (1)
     bool IsCanSelect() const;
     void Refresh(int selectedIndex);
-    const std::shared_ptr<PlotData>& Plot() const { return plotData; }
 
     void PlayAnim();
     void StopAnim();

@@ -15,7 +15,6 @@ class UIImageSweepLight;
 class UIMainCardSelectedMotion : public engine::Component {
 public:
     void SetSelected(bool value);
-    bool IsSelected() const { return selected; }
     void RemoveOffset();  // for whoever places the card in the middle of a frame
 
     void Bind(engine::Binder& bind) override;

@@ -1,6 +1,7 @@
 #include "ui/panels/cards/FateCoinLights.h"
 
 #include "engine/core/Clock.h"
+#include "engine/core/Log.h"
 #include "led/engine/LedAddressing.h"
 #include "led/engine/LedEffect.h"
 #include "led/sequences/LedSequenceRunner.h"
@@ -39,10 +40,12 @@ engine::Routine Play(double finish, int target) {
     for (const int square : {First, Second})
         LedBoardEffectAdapter::Instance().StopActorsAffectingLed(LedAddressing::PathLed(square), false);
     LedEffects blinks = SetLights(Path::SpacePurple, LedColorPalette::Off, true);
+    engine::LogInfo("[命运硬币] 9/27交替闪烁，每100ms换格");
     co_await Reached(finish - TargetHoldSeconds);
     blinks.Stop();
     blinks = target == First ? SetLights(Path::White, LedColorPalette::Off, false)
                              : SetLights(LedColorPalette::Off, Path::White, false);
+    engine::LogInfo("[命运硬币] 锁定目标{0}，随后提示前往", target);
     co_await Reached(finish);
 }
 

@@ -3,10 +3,12 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/core/Log.h"
 #include "led/engine/LedAddressing.h"
 #include "led/engine/LedAppEffectRunner.h"
 #include "led/engine/LedColorPalette.h"
 #include "led/engine/LedEffect.h"
+#include "led/sequences/LedSequenceRunner.h"
 
 namespace Zantor {
 
@@ -14,6 +16,7 @@ namespace {
 
 constexpr int Lap = LedAddressing::SquareCount;
 constexpr int StepUnitMs = 20, LongestStepMs = 5000, LightWidth = 4;
+using engine::LogInfo;
 using Path = LedColorPalette::Path;
 
 bool IsSquare(int square) {
@@ -44,7 +47,18 @@ TeleportLights::TeleportLights(float seconds, int target, std::vector<int> squar
                                 : 2 * Lap;
 }
 
+void TeleportLights::Log() const {
+    if (!candidates.empty())
+        LogInfo("[传送卡] 首圈完整，次圈依次点亮[{0}]，全部点亮即选地",
+                LedSequenceRunner::JoinSquares(candidates, ","));
+    else if (target >= 0)
+        LogInfo("[探险卡] 首圈完整，次圈停在{0}，步长{1}ms，总时长{2:F2}秒", target, stepMs, Seconds());
+    else
+        LogInfo("[传送卡] 跑马灯0-35两圈，步长{0}ms，动画同步时长{1:F2}秒", stepMs, Seconds());
+}
+
 engine::Routine TeleportLights::Play(TeleportLights lights) {
+    lights.Log();
     const bool leads = lights.target >= 0 || !lights.candidates.empty();
     {
         const LedEffect lap = Run(0, Lap, lights.stepMs, leads ? 1 : 2);
@@ -77,11 +91,12 @@ engine::Routine TeleportLights::ShowCandidates() const {
                 LedAppEffectRunner::Instance().RestoreKnownColors(led);
         }
     });
-    int from = 0;
+    int from = 0, count = 0;
     for (const int square : candidates) {
         co_await RunTo(from, square - from);
         LedBoardEffectAdapter::Instance().StopActorsAffectingLed(LedAddressing::PathLed(square));
         shining.Add(Shine(square));
+        LogInfo("[传送卡] 点亮备选格{0}，{1}/{2}", square, ++count, candidates.size());
         if (square != candidates.back()) co_await engine::Seconds(stepMs / 1000.0);
         from = square + 1;
     }
@@ -90,6 +105,7 @@ engine::Routine TeleportLights::ShowCandidates() const {
 
 engine::Routine TeleportLights::ApproachTarget() const {
     const LedEffect light = Shine(target);
+    LogInfo("[探险卡] 第二圈，点亮目标{0}，到点停止", target);
     const engine::Finally leave([light, square = target] {
         light.Stop(true);
         const int led[] = {LedAddressing::PathLed(square)};

@@ -21,6 +21,7 @@ struct TeleportLights {
     int stepMs, steps;
 
 private:
+    void Log() const;
     engine::Routine RunTo(int from, int count) const;
     engine::Routine ShowCandidates() const;
     engine::Routine ApproachTarget() const;

@@ -125,7 +125,7 @@ void UIEventGenerate::Show() {
 // The field is there only for developers.
 const RandomEvent* UIEventGenerate::GetChosenByDeveloper() {
     const auto* screen = GameUIMgr::Instance()->GetPanel<UIMainUI>("UIMainUI");
-    if (!screen || !screen->randomEventId) return nullptr;
+    if (!screen) return nullptr;
     const RandomEvent* chosen = EventEffect::Find(std::atoi(screen->randomEventId->GetText().c_str()));
     if (chosen) engine::LogInfo("[RandomEvent][Forced] id={0}", chosen->id);
     return chosen;
@@ -240,28 +240,39 @@ Routine UIEventGenerate::ShowOnBoard(Action showResult, LedSequenceRunner::Test 
             break;
         case AllPlayersGetRandomPlot:
         case AllPlayersRandomPlotUp:
-            if (!plots.empty()) co_await Led::SkyDeedHighlight(player, plots, showResult, isSettled);
-            break;
         case CityCard:
-            if (!plots.empty()) co_await Led::CityCardSelection(player, plots, showResult, isSettled);
-            break;
         case StreetRevival:
-            if (!plots.empty()) co_await Led::StreetRevivalSelection(player, plots, showResult, isSettled);
-            break;
         case EstateCensus:
-            if (!plots.empty()) co_await Led::EstateCensusHighlight(player, plots, showResult, isSettled);
-            break;
         case ConstructionBoom:
-            if (!plots.empty()) co_await Led::ConstructionBoomHighlight(player, plots, showResult, isSettled);
+            if (!plots.empty()) co_await ShowPlots(std::move(showResult), std::move(isSettled));
             break;
         default:
             break;
     }
 }
 
+Routine UIEventGenerate::ShowPlots(Action showResult, LedSequenceRunner::Test isSettled) {
+    using enum RandomEventType;
+    const auto type = effect->Type();
+    const auto show = type == CityCard           ? LedSequenceRunner::CityCardSelection
+                      : type == StreetRevival    ? LedSequenceRunner::StreetRevivalSelection
+                      : type == EstateCensus     ? LedSequenceRunner::EstateCensusHighlight
+                      : type == ConstructionBoom ? LedSequenceRunner::ConstructionBoomHighlight
+                                                 : LedSequenceRunner::SkyDeedHighlight;
+    std::string plots;
+    for (const auto& plot : effect->TargetPlots())
+        plots += engine::Format("{0}{1}:role{2}", plots.empty() ? "" : ",", plot->id, plot->owner);
+    engine::LogInfo("[地产事件灯效] eventId={0}，地块={1}", effect->Event().id, plots);
+    co_await show(effect->Who(), effect->TargetPlots(), std::move(showResult), std::move(isSettled));
+}
+
 // His squares stay lit until the news is taken away.
 Routine UIEventGenerate::ShowOwnPlots() {
     const auto& player = effect->Who();
+    std::string plots;
+    for (const auto& plot : effect->TargetPlots())
+        plots += engine::Format("{0}{1}:level{2}", plots.empty() ? "" : ",", plot->id, plot->level);
+    engine::LogInfo("[自有地产灯效] eventId={0}，目标={1}", effect->Event().id, plots);
     giveBoardBack = LedSequenceRunner::StartMysteryConsortium(player, true);
     co_await LedSequenceRunner::MysteryConsortiumSelection(player->PlotDatas(), effect->TargetPlots(),
                                                            LedColorPalette::Player::ByRoleId(player->roleId));

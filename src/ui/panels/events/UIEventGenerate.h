@@ -40,6 +40,7 @@ private:
 
     engine::Routine Tell();
     engine::Routine ShowOnBoard(Action showResult, LedSequenceRunner::Test isSettled);
+    engine::Routine ShowPlots(Action showResult, LedSequenceRunner::Test isSettled);
     engine::Routine ShowOwnPlots();
     engine::Routine ShowTreasures();
     engine::Routine ShowResult();

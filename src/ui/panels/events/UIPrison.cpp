@@ -8,12 +8,15 @@
 #include "engine/animation/Tween.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Random.h"
+#include "engine/platform/Device.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/Input.h"
 #include "foundation/Localization.h"
 #include "foundation/panels/GameUIMgr.h"
 #include "foundation/panels/UIPanelMgr.h"
 #include "foundation/sound/SoundMgr.h"
 #include "game/flow/GameControlMgr.h"
+#include "game/flow/MessageCenterMgr.h"
 #include "game/GameUtil_Art.h"
 #include "game/model/PanelRecords.h"
 #include "game/model/PlayerFinanceService.h"
@@ -105,6 +108,20 @@ void UIPrison::OnDicePickedUp() {
     for (auto& light : lights) light->Begin();
     ShowFace("eyes_wide", "mouth_gasp");
     if (!std::exchange(trackingWheelLights, true)) boardFill.Start();
+}
+
+// Developers have keys in place of the dice: F5 picks them up, F6 throws them.
+void UIPrison::OnUpdate() {
+    const engine::Input& input = engine::Input::App();
+    if (!engine::Device::Settings().developer || !CanRoll()) return;
+    auto& control = *GameControlMgr::Instance();
+    if (input.KeyBegan(engine::KeyCode::F5)) {
+        if (control.GetCurrentState() == PlayGameProcedure::PickUpDices)
+            OnDicePickedUp();
+        else
+            control.ChangeGameState(PlayGameProcedure::PickUpDices);
+    }
+    if (input.KeyBegan(engine::KeyCode::F6)) MessageCenterMgr::Instance()->OnDiceResult();
 }
 
 // The board shows the same cells as the screen.

@@ -24,6 +24,7 @@ public:
     void OnBack() override {}  // the turn waits for the dice
     void BotStep(const std::shared_ptr<PlayerData>& bot) override;
     void Bind(engine::Binder& bind) override;
+    void OnUpdate() override;
     void OnLateUpdate() override;
 
 protected:

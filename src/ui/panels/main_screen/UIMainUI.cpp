@@ -9,6 +9,7 @@
 #include "engine/animation/UiTweens.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Lists.h"
+#include "engine/platform/Device.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/LayoutGroup.h"
@@ -82,7 +83,7 @@ void UIMainUI::Bind(engine::Binder& bind) {
     bind("layout", layout);
     bind("roleItems", roleItems);
     bind("switchBackAnimator", switchBackAnimator);
-    bind.Optional("randomEventId", randomEventId);
+    bind("randomEventId", randomEventId);
     bind("state4_endImg", state4_endImg);
     bind("state4_lights", state4_lights);
     bind("state4_gotoTips", state4_gotoTips);
@@ -136,6 +137,7 @@ void UIMainUI::Bind(engine::Binder& bind) {
 }
 
 void UIMainUI::OnCreated() {
+    randomEventId->Object().SetActive(engine::Device::Settings().developer);
     for (int guide : FirstGuides) {
         Node frame, arrow;
         if (!TryGetGuideTargetRects(guide, frame, arrow)) continue;

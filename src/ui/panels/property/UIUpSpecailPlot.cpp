@@ -24,6 +24,7 @@ void UIUpSpecailPlot::InitView() {
 void UIUpSpecailPlot::BuySuccess() {
     PunchStar(deal.plot->level + 1);
     SpecialPlotOffer::BuySuccess();
+    roleSpine->Play(RoleSpineAnimation::Happy);
 }
 
 engine::Routine UIUpSpecailPlot::Complete() {

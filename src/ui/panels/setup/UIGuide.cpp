@@ -99,7 +99,7 @@ void UIGuide::Show() {
         MessageProcessor::Instance()->ResetDice();
         BoardButtonLedController::TurnOffAll(this);
     }
-    languageListener_ = Localization::AddLanguageChanged([this] { SetPicture(_guideImagePath); });
+    languageListener_ = Localization::AddLanguageChanged([this] { LoadPicture(); });
     SetPicture(Step() <= 2   ? ""
                : Step() == 3 ? "guide_3_" + (player ? player->RoleConfig()->icon : "")
                              : param->config->icon);
@@ -116,6 +116,7 @@ void UIGuide::Hide() {
     if (SoundMgr::haveInstance()) SoundMgr::Instance()->SetGuideMusicDucking(this, false);
     BoardButtonLedController::TurnOffAll(this);
     ++imageRequest_;
+    ++pictures_;
     maskGo->SetHole(nullptr);
 }
 
@@ -274,21 +275,28 @@ void UIGuide::SetPicture(const std::string& name) {
     _guideImagePath = name;
     picture->SetActive(!name.empty());
     guideImage->SetEnabled(false);
+    ++pictures_;
+    LoadPicture();
+    if (!name.empty()) StartRoutine(PlayOpenAnimation());
+}
+
+// In the language of the moment.
+void UIGuide::LoadPicture() {
     const int request = ++imageRequest_;
-    if (name.empty()) return;
-    StartRoutine(LocalizedSpriteLoader::LoadAsync(Format("Assets/Arts/UI/guide/{0}.png", name), &Object(),
-                                                  WhileShown([this, request](auto sprite) {
-                                                      if (request != imageRequest_) return;
-                                                      guideImage->SetSprite(sprite);
-                                                      guideImage->SetEnabled(sprite != nullptr);
-                                                      picture->SetActive(sprite != nullptr);
-                                                  })));
-    StartRoutine(PlayOpenAnimation());
+    if (_guideImagePath.empty()) return;
+    const std::string address = Format("Assets/Arts/UI/guide/{0}.png", _guideImagePath);
+    StartRoutine(
+        LocalizedSpriteLoader::LoadAsync(address, &Object(), WhileShown([this, request](auto sprite) {
+                                             if (request != imageRequest_) return;
+                                             guideImage->SetSprite(sprite);
+                                             guideImage->SetEnabled(sprite != nullptr);
+                                             picture->SetActive(sprite != nullptr);
+                                         })));
 }
 
 // It appears, is looked at, and makes room.
 engine::Routine UIGuide::PlayOpenAnimation() {
-    const int request = imageRequest_;
+    const int shown = pictures_;
     engine::Transform& place = picture->GetTransform();
     Tween::KillOn(*picture);
     const auto motion = static_cast<PictureMotion>(param->config->scaleAnim);
@@ -296,12 +304,12 @@ engine::Routine UIGuide::PlayOpenAnimation() {
     place.SetLocalScale(Vector3(0));
     place.SetAnchoredPosition(isSmall ? SmallPlace : Vector2(0, 0));
     co_await engine::Until([this] { return guideImage->IsEnabled() || !picture->IsActiveSelf(); });
-    if (request != imageRequest_ || !picture->IsActiveSelf()) co_return;
+    if (shown != pictures_ || !picture->IsActiveSelf()) co_return;
     SoundMgr::Instance()->PlayShortSound(AppearSound);
     co_await Tween::Scale(place, isSmall ? SmallScale : 1, 0.35).SetEase(Ease::OutBack).SetUnscaled().Done();
-    if (request != imageRequest_ || motion == PictureMotion::None) co_return;
+    if (shown != pictures_ || motion == PictureMotion::None) co_return;
     co_await engine::RealSeconds(HoldSeconds);
-    if (request != imageRequest_) co_return;
+    if (shown != pictures_) co_return;
     const bool grows = motion == PictureMotion::Grows;
     Tween::Scale(place, grows ? 1 : SmallScale, MoveSeconds).SetEase(Ease::InOutSine).SetUnscaled();
     Tween::MoveAnchored(place, grows ? Vector2(0, 0) : SmallPlace, MoveSeconds)

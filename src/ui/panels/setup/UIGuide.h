@@ -62,6 +62,7 @@ private:
     void Press(int buttonMask);
 
     void SetPicture(const std::string& name);
+    void LoadPicture();
     void RefreshGuideDescription(int part);
     void SetGuideTips(const std::string& content);
     void RefreshGuideTargets();
@@ -80,7 +81,7 @@ private:
     bool _ready = false;  // all has been said: any button ends it
     float _frameEntranceFactor = 1;
     std::string _guideImagePath;
-    int imageRequest_ = 0;
+    int pictures_ = 0, imageRequest_ = 0;  // so many were shown, and loaded
     int languageListener_ = -1;
 };
 
