@@ -36,13 +36,14 @@ TEST_F(TextTest, LinesBreakWhereAReaderExpects) {
         float width;
         const char32_t* lines;
     } const cases[] = {
-        {"一二三四五六七", 50, U"一二三四五|六七"},
+        {"一二三四五六", 50, U"一二三|四五六"},          // none is left alone
         {"一二三，五六七", 50, U"一二三，|五六七"},      // after punctuation
-        {"一，三四五六七", 50, U"一，三四五|六七"},      // not when half the line stays empty
+        {"一，三四五六七", 50, U"一，三四|五六七"},      // not when half the line stays empty
         {"一二三四五，七", 50, U"一二三四|五，七"},      // none begins with a comma
         {"一二三四（六七）", 50, U"一二三四|（六七）"},  // none ends with an opening bracket
         {"go on go on", 30, U"go on|go on"},
         {"go  on", 16, U"go|on"},
+        {"go on to do it", 50, U"go on|to do it"},
         {"extraordinary", 30, U"extra|ordin|ary"},
         {"一\n\n三<br>四", 50, U"一||三|四"},
         {"付 1200 元", 30, U"付|1200|元"},

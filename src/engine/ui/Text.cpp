@@ -297,7 +297,23 @@ void Text::LayOut() {
         usedSize_ = std::max(static_cast<float>(low) / 2, 0.01f);
     }
     float size = usedSize_;
-    BreakLines(wrap_ ? room.x / size : Unlimited);
+    float width = wrap_ ? room.x / size : Unlimited;
+    const bool whole = BreakLines(width);
+    // Lines that end between words or in the middle of a Chinese phrase are as short as they can be without
+    // another one: so none is left with a single word or ideograph.
+    const auto isEven = [this](const Line& line) {
+        if (line.end == line.first || line.end >= static_cast<int>(letters_.size())) return true;
+        const char32_t last = letters_[line.end - 1].code, next = letters_[line.end].code;
+        return next == '\n' || (IsIdeograph(last) && (Closes(last) || IsBlank(next)));
+    };
+    if (whole && static_cast<int>(alignment_) % 3 == 1 && !std::ranges::all_of(lines_, isEven)) {
+        const std::size_t count = lines_.size();
+        for (float narrow = width / 2; width - narrow > 0.1f;) {
+            const float middle = (narrow + width) / 2;
+            (BreakLines(middle) && lines_.size() == count ? width : narrow) = middle;
+        }
+        BreakLines(width);
+    }
     if (overflow_ != TextOverflow::Overflow) CutToRoom(size, room);
 
     int column = static_cast<int>(alignment_) % 3, row = static_cast<int>(alignment_) / 3;
