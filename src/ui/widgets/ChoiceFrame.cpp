@@ -2,6 +2,7 @@
 
 #include "engine/ui/LayoutGroup.h"
 #include "engine/ui/Text.h"
+#include "foundation/panels/GameUIMgr.h"
 #include "ui/widgets/RoleSpinePlayer.h"
 
 namespace Zantor {
@@ -11,6 +12,16 @@ ZANTOR_CLASS(ChoiceFrame, "ChoiceFrame");
 void ChoiceFrame::Ask(const std::shared_ptr<PlayerData>& player, const std::string& text) {
     asker->SetPlayerData(player, RoleSpineAnimation::Idle);
     Say(text);
+    StartRoutine(ComeAfterNews());
+}
+
+// The news that his skill has worked shows him in the same place: he comes when it has gone.
+engine::Routine ChoiceFrame::ComeAfterNews() {
+    const auto isOver = [] { return !GameUIMgr::Instance()->IsLoadingOrActive("UIPassiveActive"); };
+    if (isOver()) co_return;
+    who->SetActive(false);
+    co_await engine::Until(isOver);
+    who->SetActive(true);
 }
 
 // As large as it can be without another line. The bubble grows with it, and stays on the screen.
@@ -30,6 +41,7 @@ void ChoiceFrame::Say(const std::string& text) {
 }
 
 void ChoiceFrame::Bind(engine::Binder& bind) {
+    bind("who", who);
     bind("asker", asker);
     bind("question", question);
     bind("largest", largest);

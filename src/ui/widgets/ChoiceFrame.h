@@ -10,8 +10,9 @@
 #include "engine/scene/Component.h"
 
 namespace engine {
+class SceneObject;
 class Text;
-}
+}  // namespace engine
 
 namespace Zantor {
 
@@ -26,6 +27,9 @@ public:
     void Bind(engine::Binder& bind) override;
 
 private:
+    engine::Routine ComeAfterNews();
+
+    engine::Ref<engine::SceneObject> who;  // he and his bubble
     engine::Ref<RoleSpinePlayer> asker;
     engine::Ref<engine::Text> question;
     float largest = 60;   // letters
