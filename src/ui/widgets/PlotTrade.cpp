@@ -25,7 +25,7 @@ void PlotTrade::Bind(engine::Binder& bind) {
     bind("ownedStar", ownedStar);
     bind("emptyStar", emptyStar);
     bind("cost", cost);
-    bind("coin", coin);
+    bind("cash", cash);
     bind("seal", seal);
     bind("successPlate", successPlate);
     bind("success", success);

@@ -25,7 +25,7 @@ public:
     using Player = std::shared_ptr<PlayerData>;
 
     engine::Ref<PlayerWithCash> buyer, seller;
-    engine::Ref<engine::Image> coin;  // lies on the price tag
+    engine::Ref<engine::Image> cash;  // flies from the purse to the till
 
     void Show(const Player& buyPlayer, const Player& sellPlayer, const PlotData& plot, int price,
               const std::string& titleFormat);

@@ -53,21 +53,21 @@ Routine UIQiangMaiPlot::MoveCash() {
     co_await Seconds(StartDelaySeconds);
     const int pay = QiangMaiPlotRules::GetPayment(*param);
     MoneyCounter &purse = *trade->buyer->cash, &till = *trade->seller->cash;
-    engine::Transform& coin = trade->coin->GetTransform();
-    const engine::Vector3 place = coin.Position();
-    trade->coin->Object().SetActive(true);
-    coin.SetPosition(purse.GetTransform().Position());
+    engine::Transform& cash = trade->cash->GetTransform();
+    const engine::Vector3 place = cash.Position();
+    trade->cash->Object().SetActive(true);
+    cash.SetPosition(purse.GetTransform().Position());
     SoundMgr::Instance()->PlayShortSound(ShortSound::Coin);
     purse.CountTo(purse.Shown() - pay, CashMoveSeconds);
-    co_await Tween::Move(coin, place, CashMoveSeconds).Done();
+    co_await Tween::Move(cash, place, CashMoveSeconds).Done();
 
     isPaid = true;
     QiangMaiPlotRules::Pay(*param);
     SoundMgr::Instance()->PlayShortSound(ShortSound::Coin);
     till.CountTo(till.Shown() + pay, CashMoveSeconds);
-    engine::Fade(*trade->coin, 0, CashMoveSeconds);
-    co_await Tween::Move(coin, till.GetTransform().Position(), CashMoveSeconds).Done();
-    trade->coin->Object().SetActive(false);
+    engine::Fade(*trade->cash, 0, CashMoveSeconds);
+    co_await Tween::Move(cash, till.GetTransform().Position(), CashMoveSeconds).Done();
+    trade->cash->Object().SetActive(false);
     co_await Seconds(0.4);
 }
 
