@@ -40,7 +40,10 @@ const bool registered = engine::Shader::Add("UIEffects/PlotWater", R"(
     float Water(vec2 place) { return texture(_WaterMask, Artwork(place)).r; }
     vec4 Paint() {
         if (uv.z < 0.5) return color;
-        if (uv.z > 2.5) return vec4(color.rgb, color.a * Water(uv.xy));
+        if (uv.z > 2.5) {  // flat and with clear edges, as the picture is painted
+            float lit = smoothstep(0.16, 0.3, color.a) * color.a * Water(uv.xy);
+            return vec4(mix(Picture(uv.xy).rgb, color.rgb, 0.55), lit);
+        }
         vec2 place = Artwork(uv.xy), size = _SpriteUV.zw - _SpriteUV.xy;
         if (uv.z > 1.5) {
             float rise = 70.0 * place.y - 5.0 * _EffectTime;
@@ -56,7 +59,8 @@ const bool registered = engine::Shader::Add("UIEffects/PlotWater", R"(
         vec2 part = (place - _WaterBounds.xy) / _WaterBounds.zw;
         float bend = 0.7 * _EffectTime + 1.4 * sin(0.7 * _EffectTime + 9.0 * part.y);
         float waves = sin(bend + 18.0 * part.x) + sin(24.0 * part.y - 7.0 * part.x - 0.56 * _EffectTime);
-        water = mix(water, vec3(0.85, 1.0, 0.97), _Caustics * exp(-12.0 * waves * waves));
+        float band = smoothstep(0.35, 0.25, abs(waves));
+        water = mix(water, vec3(0.85, 1.0, 0.97), _Caustics * 0.5 * band);
         return vec4(water, Water(uv.xy)) * color;
     }
 )");

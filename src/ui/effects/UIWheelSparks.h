@@ -29,6 +29,16 @@ private:
     void Emit();
 
     engine::Ref<engine::SceneObject> pointer;
+    // Where on the pointer they begin: a share of its rectangle, and so much beside that.
+    engine::Vector2 contactPoint{0.5f, 0}, contactOffset{0, 0};
+    float emissionRate = 85;  // a second, at full speed
+    // From the least to the most.
+    engine::Vector2 speedRange{130, 340}, lifetimeRange{0.25f, 0.65f}, sizeRange{1.5f, 3.5f};
+    float spreadAngle = 45;  // to either side of the horizontal
+    float gravity = 380;
+    float trailLength = 14, contactGlowSize = 15;
+    engine::Color hotColor{1, 0.95f, 0.62f, 1}, emberColor{1, 0.25f, 0.015f, 1};
+
     std::array<Spark, Capacity> sparks;  // the first of them are alive
     int count = 0;
     float strength = 0, emissionRemainder = 0;
