@@ -25,12 +25,11 @@ constexpr int EntranceParticles = 24;
 constexpr float GlowAlpha = 0.32f, GlowWidth = 13;
 constexpr float SweepWidth = 0.682f, SweepAngle = -135, SweepDuration = 2, SweepInterval = 3;
 constexpr float OrbitPeriod = 11.35f, OrbitTrailLength = 0.3f, OrbitIntensity = 0.76f, PearlTint = 0.397f;
+constexpr float OrbitWidth = 4;  // can be seen from the other side of the table
 constexpr float EmissionRate = 16, ParticleSpeed = 24;
 
-// The shape of the card in its picture, clockwise from its upper left; y counts from the top.
-constexpr Vector2 Outline[] = {{0.05f, 0.102f}, {0.103f, 0.05f}, {0.897f, 0.05f},  {0.95f, 0.102f},
-                               {0.95f, 0.5f},   {0.95f, 0.898f}, {0.897f, 0.951f}, {0.103f, 0.951f},
-                               {0.05f, 0.898f}, {0.05f, 0.5f}};
+// The card in its picture, which has some air around it.
+constexpr float CardAir = 24, CornerRadius = 44;
 constexpr Vector2 ReferenceSize{474, 447};  // of the card that the sizes here are meant for
 
 Color Whiter(const Color& color, float share, float alpha) {
@@ -158,11 +157,18 @@ void UIRoleTurnEffect::ApplyScale() {
 void UIRoleTurnEffect::UpdateOutline() {
     const engine::Rect rect = GetTransform().LocalRect();
     _effectScale = std::max(std::min(rect.width / ReferenceSize.x, rect.height / ReferenceSize.y), 0.01f);
-    for (std::size_t i = 0; i < _outline.size(); ++i)
-        _outline[i] = {rect.x + Outline[i].x * rect.width, rect.Top() - Outline[i].y * rect.height};
+    const Vector2 reach = rect.Size() / 2.0f - (CardAir + CornerRadius);
+    for (std::size_t i = 0; i < _outline.size(); ++i) {
+        const auto corner = static_cast<float>(i / CornerPoints);
+        const float part = static_cast<float>(i % CornerPoints) / (CornerPoints - 1);
+        const float angle = std::numbers::pi_v<float> * (1 - (corner + part) / 2);
+        const Vector2 out(std::cos(angle), std::sin(angle));
+        const Vector2 side(corner == 0 || corner == 3 ? -1 : 1, corner < 2 ? 1 : -1);
+        _outline[i] = {rect.Center() + side * reach + out * CornerRadius, out};
+    }
     _perimeter = 0;
     for (std::size_t i = 0; i < _outline.size(); ++i) {
-        const Vector2 edge = _outline[(i + 1) % _outline.size()] - _outline[i];
+        const Vector2 edge = _outline[(i + 1) % _outline.size()].at - _outline[i].at;
         _edgeLengths[i] = std::hypot(edge.x, edge.y);
         _perimeter += _edgeLengths[i];
     }
@@ -176,10 +182,11 @@ UIRoleTurnEffect::OutlinePoint UIRoleTurnEffect::SampleOutline(float phase) cons
             distance -= length;
             continue;
         }
-        const Vector2 way = (_outline[(i + 1) % _outline.size()] - _outline[i]) / std::max(length, 0.001f);
-        return {_outline[i] + way * distance, {-way.y, way.x}};
+        const OutlinePoint &from = _outline[i], &to = _outline[(i + 1) % _outline.size()];
+        const float part = distance / std::max(length, 0.001f);
+        return {glm::mix(from.at, to.at, part), glm::mix(from.normal, to.normal, part)};
     }
-    return {_outline[0], {0, 1}};
+    return _outline[0];
 }
 
 // --- Sparks
@@ -227,15 +234,20 @@ void UIRoleTurnEffect::BuildMesh(engine::Mesh& mesh) {
     const float fresh = 1 - std::clamp(_elapsed / EntranceDuration, 0.0f, 1.0f);
     const float alpha = std::clamp(GlowAlpha * (0.6f + 0.4f * Breath()) + 0.45f * fresh * fresh, 0.0f, 1.0f);
     const float reach = GlowWidth * _effectScale * (1 + 0.6f * fresh * fresh);
-    for (std::size_t i = 0; i < _outline.size(); ++i)
-        draw.SoftLine(_outline[i], _outline[(i + 1) % _outline.size()], reach, glowColor.WithAlpha(alpha));
+    // Outwards only: on the card's own outline it would look like dirt.
+    for (std::size_t i = 0; i <= _outline.size(); ++i) {
+        const OutlinePoint& point = _outline[i % _outline.size()];
+        draw.Vertex(point.at, glowColor.WithAlpha(alpha));
+        draw.Vertex(point.at + point.normal * reach, glowColor.WithAlpha(0));
+    }
+    draw.JoinRows(0, 2);
     DrawOrbit(draw);
     DrawSparks(draw);
 }
 
 void UIRoleTurnEffect::DrawOrbit(EffectMesh& draw) const {
     constexpr int Pieces = 32;
-    const float head = OrbitPhase(), width = _effectScale;
+    const float head = OrbitPhase(), width = OrbitWidth * _effectScale;
     Vector2 before = SampleOutline(head - OrbitTrailLength).at;
     for (int i = 1; i <= Pieces; ++i) {
         const float part = static_cast<float>(i) / Pieces;
@@ -248,7 +260,7 @@ void UIRoleTurnEffect::DrawOrbit(EffectMesh& draw) const {
         draw.SoftLine(before, at, width * 0.24f, Whiter(pearl, 0.7f, 0.85f * alpha));
         before = at;
     }
-    AddSpark(draw, before, 0.85f * width, Whiter(PearlColor(head), 0.75f, OrbitIntensity));
+    AddSpark(draw, before, 2.5f * width, Whiter(PearlColor(head), 0.75f, OrbitIntensity));
 }
 
 void UIRoleTurnEffect::DrawSparks(EffectMesh& draw) const {

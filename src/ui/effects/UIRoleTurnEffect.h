@@ -65,8 +65,9 @@ private:
     float _elapsed = 0, _emitRemainder = 0;
     engine::RandomGenerator _random{1};
 
-    std::array<engine::Vector2, 10> _outline;
-    std::array<float, 10> _edgeLengths{};
+    static constexpr int CornerPoints = 7;
+    std::array<OutlinePoint, 4 * CornerPoints> _outline;  // clockwise from the left side's upper end
+    std::array<float, 4 * CornerPoints> _edgeLengths{};
     float _perimeter = 0, _effectScale = 1;
     std::array<Spark, Capacity> _sparks;  // the first of them are alive
     int _count = 0;
