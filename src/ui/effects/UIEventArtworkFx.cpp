@@ -97,7 +97,7 @@ void UIEventArtworkFx::BuildMesh(engine::Mesh& mesh) {
         const engine::Vector2 at{rect.x + rect.width * (0.065f + 0.87f * column),
                                  rect.y + rect.height * (0.15f + 0.71f * Hash(seed + 8)) +
                                      unit * std::sin(seed + 0.7f * time) * 0.009f};
-        const float size = unit * (0.009f + 0.009f * Hash(seed + 11)) * (0.65f + 0.45f * twinkle);
+        const float size = unit * (0.022f + 0.018f * Hash(seed + 11)) * (0.65f + 0.45f * twinkle);
         const float alpha = shown * twinkle, turn = seed + 0.12f * time;
         const engine::Color core(1, 0.98f, 0.82f, alpha * 0.92f);
         draw.Glow(at, 2.2f * size, {1, 0.82f, 0.35f, alpha * 0.22f}, 8);

@@ -35,6 +35,7 @@ const bool registered = engine::Shader::Add("UI/Image Sweep Light", R"(
         float band = 1.0 - smoothstep(0.0, _SweepWidth, abs(along - _SweepProgress));
         float light = clamp(band * _SweepIntensity * _SweepColor.a, 0.0, 1.0) * lit;
         if (_OnlyLight > 0.5) return vec4(_SweepColor.rgb, picture.a * light);
+        light *= smoothstep(0.2, 0.6, max(picture.r, max(picture.g, picture.b)));  // outlines stay dark
         return vec4(mix(picture.rgb, _SweepColor.rgb, light), picture.a);
     }
 )");
