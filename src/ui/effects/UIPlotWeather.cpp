@@ -40,10 +40,8 @@ const bool registered = engine::Shader::Add("UIEffects/PlotWater", R"(
     float Water(vec2 place) { return texture(_WaterMask, Artwork(place)).r; }
     vec4 Paint() {
         if (uv.z < 0.5) return color;
-        if (uv.z > 2.5) {  // flat and with clear edges, as the picture is painted
-            float lit = smoothstep(0.16, 0.3, color.a) * color.a * Water(uv.xy);
-            return vec4(mix(Picture(uv.xy).rgb, color.rgb, 0.55), lit);
-        }
+        // Flat and with clear edges, as the picture is painted.
+        if (uv.z > 2.5) return vec4(color.rgb, 0.55 * smoothstep(0.16, 0.3, color.a) * color.a * Water(uv.xy));
         vec2 place = Artwork(uv.xy), size = _SpriteUV.zw - _SpriteUV.xy;
         if (uv.z > 1.5) {
             float rise = 70.0 * place.y - 5.0 * _EffectTime;
