@@ -22,31 +22,40 @@ struct Charger {
     bool isTouched = false;  // by something that isn't known yet, or hasn't told its level
     bool isDie = false;
     int id = -1, level = 0;
+    int contact = 0;  // rises with each thing that comes
 
     void Hear(const Protocol::ChargerStatus& status) {
         const bool isKnown = status.state() == Protocol::ChargerStatus::CONNECTED;
+        const auto before = std::pair(isDie, id);
         isTouched = status.state() == Protocol::ChargerStatus::DETECTED || status.battery_level() == 255;
         isDie = isKnown && status.dev_type() == Protocol::DICE;
         id = isKnown ? static_cast<int>(status.dev_id()) : -1;
         level = static_cast<int>(status.battery_level());
+        contact += id >= 0 && before != std::pair(isDie, id);
     }
     bool IsFull() const { return level >= 90 && level <= 100; }
 };
 
-// Each die counts once it was full.
+// Each die counts once it was full. When it comes again, the other one is asked for.
 struct DiceRules {
     using enum BindDiceProcedure;
 
     BindDiceProcedure now = WaitDiceCharge;
     std::vector<int> done;
-    double until = 0;  // then the check mark has been seen
+    double until = 0;            // then the check mark has been seen
+    int asked = 0, settled = 0;  // how often, and for which contact there is nothing more to say
 
     void Look(const Charger& charger, double time) {
         if (now == DiceChargeDone && time >= until) now = done.size() == 2 ? StartTestDice : WaitDiceCharge;
         if (now != WaitDiceCharge && now != DiceCharging) return;
         const bool charges = charger.isDie && !engine::Contains(done, charger.id);
         now = charges ? DiceCharging : WaitDiceCharge;
+        if (charger.isDie && !charges && settled != charger.contact) {
+            settled = charger.contact;
+            ++asked;
+        }
         if (!charges || !charger.IsFull()) return;
+        settled = charger.contact;
         done.push_back(charger.id);
         now = DiceChargeDone;
         until = time + 0.5;
@@ -162,7 +171,7 @@ protected:
             all += IsSeen("UIBindDice", slot + std::string("gou"))    ? " full"
                    : IsSeen("UIBindDice", slot + std::string("fill")) ? " charges"
                                                                       : " waits";
-        return all + " " + Words("UIBindDice", "tips");
+        return all + " " + Words("UIBindDice", "tips") + std::to_string(repeated.Count());
     }
     std::string DueDice() const {
         std::string all(engine::EnumName(dice.now));
@@ -175,7 +184,8 @@ protected:
         return all + " " +
                Localization::GetText(charges    ? "UIBindDice.text01"
                                      : isSecond ? "UIBindDice.text05"
-                                                : "UIBindDice.text02");
+                                                : "UIBindDice.text02") +
+               std::to_string(dice.asked);
     }
 
     bool IsInMotion() const { return charger.isTouched || pieces.seats.empty() || Time() < boundAt + 0.8; }
@@ -247,14 +257,23 @@ protected:
             prompts.Look(charger, Time());
 
             std::string shown, due;
-            if (isResumed)
-                shown = ShownPrompt(), due = DuePrompt();
-            else if (Shows("UIBindDice"))
-                shown = ShownDice(), due = DueDice();
-            else if ((Shows("UIBindRole") || Shows("UIBindPiece")) && !UIRoleSkill::IsShowing())
-                shown = ShownPieces(), due = DuePieces();
-            else if (wasBinding && Shows("UIPlaceStart"))
+            if (isResumed) {
+                shown = ShownPrompt();
+                due = DuePrompt();
+            } else if (Shows("UIBindDice")) {
+                shown = ShownDice();
+                due = DueDice();
+            } else if ((Shows("UIBindRole") || Shows("UIBindPiece")) && !UIRoleSkill::IsShowing()) {
+                shown = ShownPieces();
+                due = DuePieces();
+            } else if (wasBinding && Shows("UIPlaceStart")) {
                 EXPECT_TRUE(couldStart) << journal;
+                moved.clear();
+            } else if (Shows("UILoading")) {
+                for (auto& player : control.PlayerMgr().PlayerDatas())
+                    EXPECT_TRUE(player->isBot || moved.find(Pieces[player->roleId - 1]) != std::string::npos)
+                        << player->roleId << " isn't on Start" << journal;
+            }
             if (shown == due || (isResumed && charger.isTouched)) agreedAt = Time();
             EXPECT_LT(Time() - agreedAt, Tolerance) << "shown: " << shown << "\ndue:   " << due << journal;
         }
@@ -262,7 +281,7 @@ protected:
     // After a break nobody knows what lies there until the board tells it again.
     void NoticeLink() {
         const bool had = std::exchange(hasLink, BleConnectMgr::Instance()->IsConnected());
-        if (hasLink && !had) charger = {};
+        if (hasLink && !had) charger.Hear(Protocol::ChargerStatus());
     }
     void LookAtPieces(bool wasBinding) {
         if (pieces.seats.empty() && !control.PlayerMgr().PlayerDatas().empty()) pieces.seats = {0};
@@ -289,20 +308,35 @@ protected:
     void Act(const std::string& command) {
         journal += engine::Format("\n{0:F2} ", Time()) + command;
         Do(command);
+        if (command.starts_with("move ")) moved += command;
     }
     void DoAnything() {
         static const std::vector<std::string> things = {"die1", "die2", "frog", "duck", "octopus", "rabbit"};
         static const std::vector<std::string> others = {
-            "button 1",   "button 2",    "button 2",    "button 3",      "throw",
-            "throw die1", "charge none", "charge none", "charger stall", "charger short",
-            "charger ok", "cut link",    "board off"};
-        if (chance.Range(0, 5) < 2)
-            Act(chance.AnyOf(others));
-        else
+            "button 1",    "button 2",    "button 2",       "button 3",      "throw",      "throw die1",
+            "charge none", "charge none", "charger stall",  "charger short", "charger ok", "cut link",
+            "board off",   "move frog 0", "move octopus 5", "lift duck",     "smart dice"};
+        const std::string other = chance.AnyOf(others);
+        if (chance.Range(0, 5) > 1)
             Act(engine::Format("charge {0} {1}", chance.AnyOf(things),
                                chance.AnyOf<int>({20, 60, 86, 95, 100, 255})));
+        else if (other != "smart dice")
+            Act(other);
+        else if (Shows("UIBindDice"))
+            TrySmartDice();
         Live(chance.Range(0.0f, 3.0f));
         if (!hasLink) Act("board on");
+    }
+    // Somebody switches to smart dice and back. All begins anew.
+    void TrySmartDice() {
+        journal += engine::Format("\n{0:F2} smart dice", Time());
+        SpecialDiceMgr::SetEnabled(true);
+        StepFor(chance.Range(0.0f, 3.0f));
+        SpecialDiceMgr::SetEnabled(false);
+        dice = {};
+        repeated.events.clear();
+        charger = {};
+        StepFor(0.1);
     }
     void Charge(const std::string& thing) {
         Act("charge " + thing + " 95");
@@ -350,22 +384,27 @@ protected:
     engine::RandomGenerator chance{11};
     Charger charger;
     DiceRules dice;
+    Heard<DuplicateDiceChargeEvent> repeated;
     PieceRules pieces;
     PromptRules prompts;
     bool isResumed = false, hasLink = true, isHeld = false;
     double boundAt = -10, readyAt = 0, agreedAt = 0;
     int tried = 0;
-    std::string journal;
+    std::string journal, moved;
 };
 
 TEST_F(LongSetUp, ANewGameBegins) {
-    const int games = Rounds(100);
+    const int games = Rounds(200);
     for (int game = 0; game < games && !HasFailure(); ++game) {
-        dice = {};
+        // The dice of the last game needn't be charged again.
+        const bool keepsDice = Data().diceIds.size() == 2 && chance.Range(0, 8) == 0;
+        dice = {.now = keepsDice ? DiceRules::StartTestDice : DiceRules::WaitDiceCharge};
+        repeated.events.clear();
         pieces = {.bots = chance.Range(0, 4)};
         journal = engine::Format("\ngame {0} with {1} bots", game, pieces.bots);
         GuideUtil::SetGuideEnabled(chance.Range(0, 30) == 0);  // only then are the roles introduced
-        pieces.bots ? control.NewRobotGame(pieces.bots) : control.NewGame();
+        if (keepsDice) pieces.bots = 0;
+        pieces.bots ? control.NewRobotGame(pieces.bots) : control.NewGame(keepsDice);
         PlayToTheFirstTurn();
     }
 }
@@ -375,7 +414,7 @@ TEST_F(LongSetUp, ASavedGameGoesOn) {
     control.ReturnToGameSelection();
     StepFor(1);
     isResumed = true;
-    const int games = Rounds(100);
+    const int games = Rounds(200);
     for (int game = 0; game < games && !HasFailure(); ++game) {
         GameSaveMgr::Instance()->gameSave->boardId = "another";
         Data().diceIds =
