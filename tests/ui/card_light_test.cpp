@@ -168,6 +168,16 @@ TEST_F(CardLightTest, GreatCardsLiveInTheHandsOfFigures) {
     EXPECT_EQ(figure.DrawnMesh().VertexCount(), 4);
 }
 
+TEST_F(CardLightTest, GreatCardsCanBeLoadedAhead) {
+    auto& owner = card->Add<engine::Image>();
+    const auto loading = owner.StartRoutine(UIUltimateCardSpine::Prewarm(card));
+    ASSERT_TRUE(StepUntil(10, [&] { return !loading.IsRunning(); }));
+    const auto told = std::ranges::count_if(Logged(), [](const engine::LogLine& line) {
+        return line.text.find("[LoadingTiming.UltimateCard]") != std::string::npos;
+    });
+    EXPECT_EQ(told, 4);
+}
+
 // In the game that card lives instead.
 TEST_F(CardLightTest, OnlyDesignersSeeTheHackersCardGlow) {
     auto& image = card->Add<engine::Image>();
