@@ -1,7 +1,7 @@
 // Plays whole matches of bots, as fast as it can, and says how they went: how long they last, who wins, and
 // which cards and squares decide. Each match follows from its number.
 //
-//   bot_matches [--matches 100] [--from 0] [--jobs 8] [--random] [--real] [--calm] [--log]
+//   bot_matches [--matches 100] [--from 0] [--jobs 8] [--players 4] [--random] [--real] [--calm] [--log]
 //
 // With --random one bot plays against one person, who presses whatever he feels like. --real shows all panels
 // as people see them, which takes longer; else only what bots do with their hands is real. With --calm they
@@ -40,7 +40,7 @@ using namespace Zantor;
 namespace {
 
 struct Options {
-    int matches = 100, from = 0, jobs = 8;
+    int matches = 100, from = 0, jobs = 8, players = 4;
     bool random = false, real = false, calm = false, log = false;
 
     bool Read(int count, char** arguments) {
@@ -54,16 +54,17 @@ struct Options {
                 real = calm = true;
             else if (name == "--log")
                 log = true;
-            else if (int* value = name == "--matches" ? &matches
-                                  : name == "--from"  ? &from
-                                  : name == "--jobs"  ? &jobs
-                                                      : nullptr;
+            else if (int* value = name == "--matches"   ? &matches
+                                  : name == "--from"    ? &from
+                                  : name == "--jobs"    ? &jobs
+                                  : name == "--players" ? &players
+                                                        : nullptr;
                      value && ++i < count)
                 *value = std::atoi(arguments[i]);
             else
                 return false;
         }
-        return matches > 0 && jobs > 0;
+        return matches > 0 && jobs > 0 && players >= 2 && players <= 4;
     }
 };
 
@@ -115,6 +116,8 @@ public:
         GameUIMgr::Instance()->ClosePanel("UISelectGame");
         if (options_.random)
             BeginAgainstPerson(1 + number % 4);
+        else if (options_.players < GameControlData::AllBotSeatCount)
+            BeginAmongFewer();
         else
             Control().NewAllBotGame();
         while (Control().MainProcedure() != GameMainProcedure::PlayGame) Step();
@@ -148,6 +151,28 @@ private:
         Control().CurPlayerData()->roleId = role;
         Control().PrepareStartingPlayers();
         Control().PlayerMgr().GiveDefaultCards();
+        Control().SwitchBindPieceProcedure(BindPieceProcedure::StartGame);
+    }
+
+    // Bots in any roles. The game lets only four of them play alone, so it is told that they are four.
+    void BeginAmongFewer() {
+        Control().NewGame();
+        GameUIMgr::Instance()->ClosePanel("UIBindDice");
+        Control().SetMainProcedure(GameMainProcedure::BindPiece);
+        const auto data = Control().GameControlData();
+        std::vector<int> roles{1, 2, 3, 4};
+        for (int seat = 0; seat < options_.players; ++seat) {
+            data->curPlayerIndex = seat;
+            Control().PlayerMgr().AddPlayer();
+            const auto role = roles.begin() + engine::Random::Range(0, static_cast<int>(roles.size()));
+            Control().CurPlayerData()->roleId = *role;
+            Control().CurPlayerData()->isBot = true;
+            roles.erase(role);
+        }
+        data->robotCount = options_.players;
+        Control().PrepareStartingPlayers();
+        Control().PlayerMgr().GiveDefaultCards();
+        data->robotCount = GameControlData::AllBotSeatCount;
         Control().SwitchBindPieceProcedure(BindPieceProcedure::StartGame);
     }
 
@@ -264,7 +289,7 @@ void Print(std::vector<Report> reports, const Options& options) {
         double winner, others;
     };
     std::vector<Line> cards;
-    const double losers = options.random ? 1 : 3;
+    const double losers = options.random ? 1 : options.players - 1;
     for (const auto& card : ConfigMgr::Instance()->mCardList->Cards) {
         Line line{card.name2, 0, 0};
         for (const Report& report : reports) {
@@ -294,9 +319,9 @@ void Print(std::vector<Report> reports, const Options& options) {
 int main(int count, char** arguments) {
     Options options;
     if (!options.Read(count, arguments)) {
-        std::fprintf(
-            stderr,
-            "bot_matches [--matches 100] [--from 0] [--jobs 8] [--random] [--real] [--calm] [--log]\n");
+        std::fprintf(stderr,
+                     "bot_matches [--matches 100] [--from 0] [--jobs 8] [--players 4] [--random] [--real] "
+                     "[--calm] [--log]\n");
         return 2;
     }
     const auto reports = PlayAll(options);

@@ -9,15 +9,30 @@ namespace {
 
 using LongBotMatch = BotTest;
 
-TEST_F(LongBotMatch, EveryMatchHasAWinner) {
+TEST_F(LongBotMatch, MatchesEndAndAreFair) {
     Hurry();
-    const int matches = Rounds(50);
+    const int matches = Rounds(60);
+    std::map<std::string, double> places;  // 1 for winning, 4 for going broke first
+    int shortOrLong = 0;
     for (int seed = 0; seed < matches; ++seed) {
         if (!PlayAlone(seed)) return;
-        EXPECT_EQ(control.PlayerMgr().PlayerCount(), 1) << "seed " << seed;
+        ASSERT_EQ(control.PlayerMgr().PlayerCount(), 1) << "seed " << seed;
+        auto players = Data().goBrokePlayers;
+        players.push_back(control.PlayerMgr().PlayerDatas()[0]);
+        for (std::size_t i = 0; i < players.size(); ++i)
+            for (const std::string& who :
+                 {players[i]->RoleConfig()->name2, "seat " + std::to_string(players[i]->fixedIndex + 1)})
+                places[who] += static_cast<double>(players.size() - i) / matches;
+        shortOrLong += Data().curRound < 20 || Data().curRound > 60;
         control.ReturnToGameSelection();
     }
     EXPECT_FALSE(HasLogged("has stood in state"));
+
+    // No animal and no seat is much better off than another. Chance alone moves the mean of 60 places by
+    // 0.14, so a few matches say nothing.
+    if (matches < 60) return;
+    for (auto& [who, place] : places) EXPECT_NEAR(place, 2.5, 0.6) << who;
+    EXPECT_LE(shortOrLong, matches / 10);
 }
 
 TEST_F(LongBotMatch, RealPanelsAreAnsweredToo) {

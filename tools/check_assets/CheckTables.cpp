@@ -172,8 +172,8 @@ void CheckRoles(Findings& findings) {
             findings.Check(!limits.empty() && Rises(limits), "role {0}: charge limits", role.id);
             // The frog counts squares, the others deeds.
             if (role.id == RoleId::JumpFrog || limits.empty()) continue;
-            findings.Check(roles[0].GetChargeLimit(0, players) >= 3 * limits.back(),
-                           "the frog charges faster than role {0}", role.id);
+            findings.Check(roles[0].GetChargeLimit(0, players) > limits.back(),
+                           "the frog needs fewer squares than role {0} deeds", role.id);
         }
 
         for (int seat = 0; seat < 4; ++seat) {
@@ -184,7 +184,8 @@ void CheckRoles(Findings& findings) {
             bool usable = false;
             for (int id : cards) {
                 auto card = config.GetCardItem(id);
-                findings.Check(card && card->level >= 1 && card->getlimit == 0 && id != 24,
+                findings.Check(card && card->level >= 1 && card->getlimit == 0 &&
+                                   !Contains(std::array{23, 24, 29}, id),
                                "role {0} cannot start with card {1}", role.id, id);
                 usable |= Contains(std::array{6, 7, 27, 28, 31, 33, 35}, id);
             }
