@@ -37,6 +37,7 @@ void FillForm(HttpRequest& request, LogUpload& upload, const std::string& token)
 HttpRequest BuildUploadRequest(const UpdateServers& servers, LogUpload upload) {
     HttpRequest request{.url = BuildUploadUrl(servers, upload), .method = "POST"};
     request.timeout = std::max(servers.logUploadTimeout, 1);
+    request.authorities = servers.authorities;
     request.headers = {"User-Agent: Zantor/" + Device::VersionName()};
     const std::string token = request.url.starts_with("https://") ? servers.logUploadToken : "";
     if (!token.empty()) request.headers.push_back("X-Upload-Token: " + token);

@@ -142,6 +142,12 @@ engine::Routine UpdateAtStart(bool asks, std::string message) {
     else
         panel()->ShowFirmwareUpgradeProgress(0.62f, message);
 }
+engine::Routine DownloadAtStart(std::string progress) {
+    const auto panel = [] { return GameUIMgr::Instance()->GetPanel<UIGameLauncher>("UIGameLauncher"); };
+    co_await engine::Until([panel] { return panel() && panel()->IsActiveAndEnabled(); });
+    panel()->ShowReleaseDecision("App update", "1.0.0 → 1.0.1", "", nullptr, "", nullptr);
+    panel()->UpdateAppProgress(0.32f, progress);
+}
 engine::Routine WinSoon(PanelSample sample) {
     co_await engine::Seconds(1);
     sample.Player()->FinanceService().UpdateCard(sample.card, 1, true);
@@ -551,6 +557,11 @@ const std::map<std::string, Maker>& Makers() {
                 false, s.text.empty() ? ConfigMgr::GetText("FirmwareUpgradeMgr.extra12",
                                                            ConfigMgr::GetText("FirmwareUpgradeMgr.extra19"), 62)
                                       : s.text));
+            return nullptr;
+        }},
+        {"UIGameLauncher:download", [](const PanelSample& s) {
+            CoroutineCaller::Instance()->Call(
+                DownloadAtStart(s.text.empty() ? "32% - 28.65 MB/89.44 MB" : s.text));
             return nullptr;
         }},
         {"UILoading", Make<UILoadingParams>([](auto& param, Sample) {

@@ -12,6 +12,7 @@
 #include "engine/render/Renderer.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Input.h"
+#include "engine/ui/Screen.h"
 
 namespace Zantor {
 
@@ -40,6 +41,7 @@ const ReporterGUI::Content ReporterGUI::ClearContent{"clearImage", "Clear logs"}
 
 namespace {
 
+constexpr float NarrowestScreen = 1312;  // with all buttons of the tool bar; what is smaller shrinks it
 constexpr Vector2 Middle{0.5f, 0.5f}, MiddleLeft{0, 0.5f}, LowerLeft{0, 1};
 
 std::string Decimals(float value) {
@@ -72,12 +74,13 @@ const std::shared_ptr<Sprite>& ReporterGUI::Picture(const char* name) {
 }
 
 void ReporterGUI::OnGui() {
-    Gui gui(*this, -1000);
+    const Vector2 screen = Screen::App().Size();
+    Gui gui(*this, -1000, {std::max(screen.x, NarrowestScreen), screen.y});
     s = reporter->options.size;
     width_ = gui.ScreenSize().x;
     height_ = gui.ScreenSize().y;
     gui.SetFontSize(std::floor(s / 2));
-    FollowTouch();
+    FollowTouch(width_ / screen.x);
     if (reporter->options.currentView == ReportView::Info) {
         DrawInfo(gui);
     } else {
@@ -90,17 +93,17 @@ void ReporterGUI::OnGui() {
 
 // --- Touches.
 
-void ReporterGUI::FollowTouch() {
+void ReporterGUI::FollowTouch(float unitsPerPixel) {
     drag_ = {0, 0};
     const auto& touches = Input::App().Touches();
     if (touches.empty()) return;
     const Touch& touch = touches[0];
-    const Vector2 place(touch.position.x, height_ - touch.position.y);
+    const Vector2 place(touch.position.x * unitsPerPixel, height_ - touch.position.y * unitsPerPixel);
     if (touch.phase == TouchPhase::Began) {
         press_ = place;
         isDragged_ = false;
     } else {
-        drag_ = {touch.delta.x, -touch.delta.y};
+        drag_ = Vector2(touch.delta.x, -touch.delta.y) * unitsPerPixel;
         isDragged_ = isDragged_ || glm::length(place - press_) > 10;
     }
 }
@@ -148,7 +151,7 @@ void ReporterGUI::Filter() {
 void ReporterGUI::DrawToolBar(Gui& gui) {
     ReporterOptions& options = reporter->options;
     LogBook& logs = reporter->logs;
-    const float side = 2 * s, searchWidth = 6 * s, countWidth = 4 * s;
+    const float side = 2 * s, searchWidth = 4 * s, countWidth = 3 * s;
     const Rect area{0, 0, width_, side};
     auto shown = [&](bool option) { return option ? 1 : 0; };
     const int buttons = 6 + shown(options.showClearOnNewSceneLoadedButton) + shown(options.showTimeButton) +

@@ -34,7 +34,7 @@ private:
     static const Content& ContentOf(engine::LogType type);
     const std::shared_ptr<engine::Sprite>& Picture(const char* name);
 
-    void FollowTouch();
+    void FollowTouch(float unitsPerPixel);
     engine::Vector2 DragIn(const engine::Rect& area) const;
 
     void DrawToolBar(engine::Gui& gui);

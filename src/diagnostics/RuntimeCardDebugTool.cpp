@@ -36,6 +36,9 @@ constexpr float ListItemSpacing = 4, CardButtonHeight = 42, CardListBottomPaddin
                 PlayerButtonHeight = 44;
 constexpr float HandButtonHeight = 34;
 
+// Smaller screens shrink the window.
+constexpr Vector2 SmallestScreen{1080, 800};
+
 // Within the window.
 constexpr float Left = 18, Gap = 12, ColumnsTop = 126, Bottom = 644;
 constexpr float PlayerWidth = 250, CardWidth = 390;
@@ -60,6 +63,10 @@ std::string NameOf(const RuntimeCardDebugTool::Player& player) {
 
 std::string NameOf(const CardItem* card) {
     return card ? Format("{0}. {1}", card->id, card->LocalizedName()) : "-";
+}
+
+Vector2 Canvas() {
+    return glm::max(engine::Screen::App().Size(), SmallestScreen);
 }
 
 int MaxCardCount() {
@@ -165,7 +172,9 @@ void RuntimeCardDebugTool::DragLists() {
         _draggedList = nullptr;
         return;
     }
-    const Vector2 at(touches.front().position.x, engine::Screen::App().Size().y - touches.front().position.y);
+    const Vector2 screen = engine::Screen::App().Size(), units = Canvas() / screen;
+    const Vector2 touched = touches.front().position;
+    const Vector2 at = Vector2(touched.x, screen.y - touched.y) * std::max(units.x, units.y);
     if (touches.front().phase == engine::TouchPhase::Began) {
         _draggedList = nullptr;
         for (List* list : {&_cardList, &_playerList, &_handList})
@@ -273,7 +282,7 @@ void RuntimeCardDebugTool::OnGui() {
     const auto card = std::ranges::find(cards, _selectedCardId, &CardItem::id);
     if (card == cards.end()) _selectedCardId = cards.empty() ? 0 : cards.front()->id;
 
-    Gui gui(*this);
+    Gui gui(*this, 0, Canvas());
     const Vector2 screen = gui.ScreenSize();
     gui.Fill({0, 0, screen.x, screen.y}, {0, 0, 0, 0.78f});
     if (_windowRect.width <= 0 || _windowRect.height <= 0) {
@@ -349,14 +358,16 @@ void RuntimeCardDebugTool::DrawActions(Gui& gui, const std::vector<Player>& play
     gui.BeginRows({ActionsLeft, ColumnsTop + 34, width, Bottom - ColumnsTop - 34});
     gui.Label(gui.Next(width, 24), Text("23", NameOf(player)));
     gui.Label(gui.Next(width, 24), Text("24", NameOf(card)));
-    if (gui.Button(gui.Next(width, 46), Text("11"), {.enabled = player && card})) AddCard(player, *card, 1);
-    if (gui.Button(gui.Next(width, 46), Text("12"), {.enabled = card && !players.empty()})) {
+    if (gui.Button(gui.Next(width, 46), Text("11"), {.enabled = player && card, .name = "give"}))
+        AddCard(player, *card, 1);
+    if (gui.Button(gui.Next(width, 46), Text("12"),
+                   {.enabled = card && !players.empty(), .name = "give everyone"})) {
         for (const Player& each : players) TryAddOrReplaceCard(each, card->id);
         _message = Text("13", card->LocalizedName(), 1);
     }
-    if (gui.Button(gui.Next(width, 46), Text("14"), {.enabled = player && card}))
+    if (gui.Button(gui.Next(width, 46), Text("14"), {.enabled = player && card, .name = "fill"}))
         FillCardLimit(player, *card);
-    if (gui.Button(gui.Next(width, 44), Text("15"))) {
+    if (gui.Button(gui.Next(width, 44), Text("15"), {.name = "save"})) {
         GameSaveMgr::Instance()->SaveGameData();
         _message = Text("16");
     }
@@ -382,7 +393,7 @@ void RuntimeCardDebugTool::DrawHand(Gui& gui, const Player& player) {
         const std::string name = card ? card->LocalizedName() : Text("19", held.id);
         if (gui.Button({0, y, width - (_handList.max > 0 ? WideScrollbarWidth : 0), HandButtonHeight},
                        Format("{0}. {1} x{2}", held.id, name, held.count),
-                       {.active = held.id == _selectedReplaceCardId}))
+                       {.active = held.id == _selectedReplaceCardId, .name = std::to_string(held.id)}))
             _selectedReplaceCardId = held.id;
         y += HandButtonHeight + ListItemSpacing;
     }
@@ -394,7 +405,8 @@ void RuntimeCardDebugTool::DrawEventTest(Gui& gui) {
     gui.Label({Left, Y, 340, 40}, Either("Event ID (current turn player)", "事件ID（作用于当前回合玩家）"),
               {0, 0.5f});
     _eventIdInput = gui.TextField({Left + 344, Y, 130, 40}, _eventIdInput, 10);
-    if (gui.Button({Left + 478, Y, 160, 40}, Either("Trigger now", "立即触发"))) TriggerEvent();
+    if (gui.Button({Left + 478, Y, 160, 40}, Either("Trigger now", "立即触发"), {.name = "trigger"}))
+        TriggerEvent();
 }
 
 }  // namespace Zantor

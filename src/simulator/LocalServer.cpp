@@ -8,11 +8,18 @@
 #include <sys/socket.h>
 #include <unistd.h>
 
+#include <algorithm>
+#include <chrono>
 #include <csignal>
 #include <cstdlib>
 #include <stdexcept>
 
 namespace simulator {
+namespace {
+
+constexpr std::size_t StepsPerSecond = 20;  // of a slowed answer
+
+}  // namespace
 
 // A key and the certificate that it signed itself.
 struct LocalServer::Security {
@@ -24,7 +31,7 @@ struct LocalServer::Security {
         X509_set_version(certificate, 2);
         ASN1_INTEGER_set(X509_get_serialNumber(certificate), 1);
         X509_gmtime_adj(X509_getm_notBefore(certificate), -3600);
-        X509_gmtime_adj(X509_getm_notAfter(certificate), 3600);
+        X509_gmtime_adj(X509_getm_notAfter(certificate), 86400);
         X509_set_pubkey(certificate, key);
         X509_NAME* name = X509_get_subject_name(certificate);
         X509_NAME_add_entry_by_txt(name, "CN", MBSTRING_ASC,
@@ -99,6 +106,10 @@ std::string LocalServer::Ok(const std::string& body) {
     return "HTTP/1.1 200 OK\r\nContent-Length: " + std::to_string(body.size()) + "\r\n\r\n" + body;
 }
 
+void LocalServer::SetSpeed(std::size_t bytesPerSecond) {
+    speed_ = bytesPerSecond;
+}
+
 std::vector<std::string> LocalServer::Requests() {
     std::lock_guard lock(mutex_);
     return requests_;
@@ -114,9 +125,14 @@ void LocalServer::Run() {
         SSL* secret = security_ ? SSL_new(security_->context) : nullptr;
         if (secret) SSL_set_fd(secret, client);
         if (!secret || SSL_accept(secret) == 1) {
-            std::string answer = AnswerTo(ReadRequest(client, secret));
-            for (std::size_t sent = 0; sent < answer.size();) {
+            const std::string request = ReadRequest(client, secret);  // none from who doesn't like us
+            const std::string answer = request.empty() ? "" : AnswerTo(request);
+            for (std::size_t sent = 0; sent < answer.size() && !ending_;) {
                 std::size_t left = answer.size() - sent;
+                if (const std::size_t speed = speed_) {
+                    left = std::min(left, std::max<std::size_t>(speed / StepsPerSecond, 1));
+                    std::this_thread::sleep_for(std::chrono::duration<double>(1.0 / StepsPerSecond));
+                }
                 auto step = secret ? SSL_write(secret, &answer[sent], static_cast<int>(left))
                                    : send(client, &answer[sent], left, 0);
                 if (step <= 0) break;

@@ -24,6 +24,7 @@ public:
     // have none answer "404 Not Found".
     void Put(const std::string& path, std::string answer);
     static std::string Ok(const std::string& body);
+    void SetSpeed(std::size_t bytesPerSecond);  // of its answers; 0, as in the beginning: any
 
     std::vector<std::string> Requests();  // head and body of each
 
@@ -39,6 +40,7 @@ private:
     int port_ = 0;
     std::unique_ptr<Security> security_;
     std::atomic<bool> ending_ = false;
+    std::atomic<std::size_t> speed_ = 0;
     std::mutex mutex_;
     std::map<std::string, std::string> answers_;
     std::vector<std::string> requests_;

@@ -44,6 +44,7 @@ public:
     std::string Error;  // empty for none
 
     std::string FallbackBaseUrl;
+    std::string Authorities;  // see UpdateServers
     std::vector<TestImage> KnownImages;
     // Both images are transferred whole, whatever runs on the board, and any version may come back.
     bool SpeedTestMode = false;

@@ -88,7 +88,7 @@ Routine FirmwareUpgradeMgr::DownloadOnce(Type type, std::string url, std::string
     downloaded_.clear();
     Report(0, Localization::GetText("FirmwareUpgradeMgr.extra06", Name(type), target.ToText(), attempt));
     Log(Format("下载开始 board={0}, attempt={1}/3, url={2}", board, attempt, url));
-    const auto answer = engine::Http::Send({.url = url});
+    const auto answer = engine::Http::Send({.url = url, .authorities = Authorities});
     const double began = Clock::RealTime();
     double heard = began, shown = began - ProgressSeconds, logged = began;
     std::uint64_t before = 0;

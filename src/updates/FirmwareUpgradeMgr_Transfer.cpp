@@ -199,9 +199,10 @@ bool FirmwareUpgradeMgr::IsWritten(const BoardImage& image, std::uint32_t expect
 
 void FirmwareUpgradeMgr::ConfirmWrite(const BoardImage& image, std::uint32_t count) {
     const std::int64_t before = Timing::Now();
-    Report(static_cast<float>(offset_) / static_cast<float>(image.Size()),
-           Localization::GetText("FirmwareUpgradeMgr.extra12", Name(image.Type),
-                                 static_cast<std::uint64_t>(offset_) * 100 / image.Size()));
+    // Rounded as the percentage beside the bar is.
+    const float done = static_cast<float>(offset_) / static_cast<float>(image.Size());
+    Report(done, Localization::GetText("FirmwareUpgradeMgr.extra12", Name(image.Type),
+                                       engine::Format("{0:F0}", done * 100)));
     const double spent = Timing::ElapsedMs(before);
     for (WriteMetrics* writes : {&totalWrites, &windowWrites}) {
         ++writes->ConfirmedPackets;

@@ -86,8 +86,10 @@ Routine GameLauncher::FetchLatestAppVersion() {
         url += (url.find('?') == std::string::npos ? "?t=" : "&t=") +
                std::to_string(Clock::UtcTicks() + TicksBefore1970);
         const int timeout = internalSource ? servers.internalTimeout : servers.externalTimeout;
-        const auto answer =
-            engine::Http::Send({.url = url, .headers = Headers(), .timeout = static_cast<double>(timeout)});
+        const auto answer = engine::Http::Send({.url = url,
+                                                .headers = Headers(),
+                                                .timeout = static_cast<double>(timeout),
+                                                .authorities = servers.authorities});
         co_await engine::Until([&answer] { return answer->Done(); });
         if (answer->result != HttpResult::Success) {
             LogWarning("[Release] version.txt unavailable: {0}, HTTP={1}, error={2}", url, answer->status,
@@ -180,7 +182,8 @@ Routine GameLauncher::DownloadApk(std::string url, std::string savePath,
 
 Routine GameLauncher::DownloadApkOnce(std::string url, std::string savePath, int attempt,
                                       std::function<void(bool)> onComplete) {
-    const auto answer = engine::Http::Send({.url = url, .headers = Headers(), .file = savePath});
+    const auto answer = engine::Http::Send(
+        {.url = url, .headers = Headers(), .file = savePath, .authorities = servers.authorities});
     UIPanelMgr::ShowGameLauncherUpdateError(
         Localization::GetText("GameLauncher.text10", attempt, MaxRetries, url));
     LogInfo("保存路径：{0}", savePath);

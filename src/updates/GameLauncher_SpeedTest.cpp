@@ -27,6 +27,7 @@ engine::Routine GameLauncher::RunFirmwareSpeedTest() {
         });
         upgrade.SpeedTestMode = true;
         upgrade.KnownImages = servers.testImages;
+        upgrade.Authorities = servers.authorities;
         upgrade.FallbackBaseUrl =
             servers.MayAsk(servers.externalFirmwareBaseUrl) ? servers.externalFirmwareBaseUrl : "";
         engine::LogInfo("[固件测速][方案] target={0}, packetSize={1}, fullTransfer=True, diagnostics=link-v2",

@@ -35,7 +35,9 @@ struct UpdateServers {
     LogUploadMode externalUploadMode = LogUploadMode::RawTextPost;
     int logUploadTimeout = 10;  // seconds
 
-    std::string plainHost;  // the one host that may be asked without encryption, for tests
+    // For tests: the one host that may be asked without encryption, and a PEM file with those whose
+    // certificates are trusted in place of the phone's own list.
+    std::string plainHost, authorities;
     std::vector<TestImage> testImages;
 
     // What the app ships with, or what stands in the file.
@@ -57,6 +59,7 @@ struct UpdateServers {
         visit("externalUploadMode", externalUploadMode);
         visit("logUploadTimeout", logUploadTimeout);
         visit("plainHost", plainHost);
+        visit("authorities", authorities);
         visit("testImages", testImages);
     }
 };

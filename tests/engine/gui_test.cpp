@@ -9,7 +9,7 @@ namespace {
 
 // On a canvas of half the screen's size.
 struct TestPanel : Component {
-    int depth = 0, clicks = 0, rows = 0;
+    int depth = 0, clicks = 0, namedClicks = 0, rows = 0;
     float x = 0;
     bool on = false, fails = false, enabled = true;
     std::string text = "33DA00";
@@ -18,6 +18,7 @@ struct TestPanel : Component {
         Gui gui(*this, depth, {960, 540});
         clicks += gui.Button({x, 0, 100, 50}, "棋盘", {.active = on, .enabled = enabled});
         for (int row = 0; row < rows; ++row) gui.Tap({x + 200, 20.0f * static_cast<float>(row), 100, 20});
+        namedClicks += gui.Button({x + 100, 0, 100, 50}, "go", {.name = "go"});
         on = gui.Toggle({x, 50, 100, 50}, "on", on);
         text = gui.TextField({x, 100, 100, 50}, text, 6);
         gui.BeginScroll({x, 150, 100, 100}, {50, 400}, {0, 0});
@@ -33,12 +34,15 @@ protected:
         StepFor(0.05);
         return panel;
     }
-    void Click(float x, float y) {
+    void Press(float x, float y) {
         Vector2 at(x * 2, Screen::App().Size().y - y * 2);
         Input::App().Move(at);
         StepFor(0.03);
         Input::App().Press(at);
         StepFor(0.03);
+    }
+    void Click(float x, float y) {
+        Press(x, y);
         Input::App().Release();
         StepFor(0.05);
     }
@@ -82,6 +86,16 @@ TEST_F(GuiTest, AFieldKeepsTheKeyboardWhileRowsComeAndGo) {
         StepFor(0.05);
     }
     EXPECT_EQ(panel.text, "3102");
+}
+
+TEST_F(GuiTest, ANamedButtonKeepsItsPressWhileRowsComeAndGo) {
+    TestPanel& panel = AddPanel(0);
+    Press(150, 25);
+    panel.rows = 3;
+    StepFor(0.05);
+    Input::App().Release();
+    StepFor(0.05);
+    EXPECT_EQ(panel.namedClicks, 1);
 }
 
 TEST_F(GuiTest, ADisabledButtonIsNotClicked) {

@@ -1,5 +1,8 @@
 // The start-up with something to update: the board's firmware, and the app itself.
+#include <unistd.h>
+
 #include <chrono>
+#include <filesystem>
 #include <thread>
 
 #include "engine/core/Files.h"
@@ -27,7 +30,9 @@ protected:
     Release() {
         engine::Preferences::SetText(Localization::LanguagePreference, "EN");
         engine::PackageInstaller::Use(installer);
+        Files::Write(authorities, server.Certificate());
     }
+    ~Release() override { Files::Delete(authorities); }
 
     void Start() { launcher = &engine::Scene::App().Create("GameLauncher").Add<GameLauncher>(); }
     void StartOnAndroid(const std::string& version, const std::string& nas = "") {
@@ -37,8 +42,8 @@ protected:
         launcher->serversFile = engine::JoinPath(Files::MemoryFolder, "servers.json");
         Files::Write(launcher->serversFile, "{\"externalVersionUrl\": \"" + server.Url("/version.txt") +
                                                 "\", \"externalApkUrl\": \"" + server.Url("/{0}.apk") +
-                                                "\", \"nasBaseUrl\": \"" + nas +
-                                                "\", \"plainHost\": \"127.0.0.1\"}");
+                                                "\", \"nasBaseUrl\": \"" + nas + "\", \"authorities\": \"" +
+                                                authorities + "\"}");
     }
     static UIGameLauncher* Panel() {
         return GameUIMgr::Instance()->GetPanel<UIGameLauncher>("UIGameLauncher");
@@ -62,7 +67,9 @@ protected:
 
     simulator::Simulator phone{time};
     std::shared_ptr<Installer> installer = std::make_shared<Installer>(phone);
-    LocalServer server;
+    LocalServer server{"127.0.0.1"};
+    const std::string authorities =
+        std::filesystem::temp_directory_path() / ("zantor_release_" + std::to_string(getpid()) + ".pem");
     GameLauncher* launcher = nullptr;
 };
 

@@ -315,9 +315,10 @@ Rect Gui::Reserve(const Rect& place) {
     return pixels;
 }
 
-std::string Gui::Named(const std::string& text) {
+std::string Gui::Named(const std::string& text, std::string name) {
     The().Learn(text);
-    return text + "###" + std::to_string(++spaces_.back().controls);
+    if (name.empty()) name = std::to_string(++spaces_.back().controls);
+    return text + "###" + name;
 }
 
 void Gui::Box(const Rect& place, const std::string& text) {
@@ -351,7 +352,7 @@ bool Gui::Button(const Rect& place, const std::string& text, const ButtonLook& l
     const Rect pixels = Reserve(place);
     if (look.active) ImGui::PushStyleColor(ImGuiCol_Button, ActiveButton);
     ImGui::BeginDisabled(!look.enabled);
-    const bool clicked = ImGui::Button(Named(text).c_str(), {pixels.width, pixels.height});
+    const bool clicked = ImGui::Button(Named(text, look.name).c_str(), {pixels.width, pixels.height});
     ImGui::EndDisabled();
     if (look.active) ImGui::PopStyleColor();
     if (look.picture) {

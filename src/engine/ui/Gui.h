@@ -45,8 +45,9 @@ public:
     // The picture stands before the text, or alone in the middle.
     struct ButtonLook {
         std::shared_ptr<Sprite> picture = nullptr;
-        bool active = false;  // it stands for what is chosen or goes on
-        bool enabled = true;  // else it is pale and never clicked
+        bool active = false;    // it stands for what is chosen or goes on
+        bool enabled = true;    // else it is pale and never clicked
+        std::string name = {};  // keeps a press while controls come and go before the button
     };
     bool Button(const Rect& place, const std::string& text, const ButtonLook& look);
     bool Button(const Rect& place, const std::string& text) { return Button(place, text, {}); }
@@ -88,8 +89,8 @@ public:
     static const Drawing& Drawn();
 
 private:
-    Rect Reserve(const Rect& place);             // in pixels; remembers how far the panel reaches
-    std::string Named(const std::string& text);  // each control needs a name of its own
+    Rect Reserve(const Rect& place);  // in pixels; remembers how far the panel reaches
+    std::string Named(const std::string& text, std::string name = {});  // each control needs one of its own
 
     // Where places count from, in pixels: the screen's corner, then those of the scroll views and windows
     // that are open. Each counts its own controls, and its text fields apart: a field keeps its name, and so
