@@ -25,7 +25,7 @@ void FillForm(HttpRequest& request, LogUpload& upload, const std::string& token)
     request.form = {{"file", std::move(upload.content), upload.fileName, upload.contentType},
                     {"product", "Zantor"},
                     {"version", Device::VersionName()},
-                    {"device", Device::Model()}};
+                    {"device", Device::Name()}};
     if (!upload.directory.empty())
         for (const char* name : {"directory", "dir", "folder"})
             request.form.push_back({name, upload.directory});

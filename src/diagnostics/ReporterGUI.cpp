@@ -9,6 +9,7 @@
 #include "engine/assets/Catalogue.h"
 #include "engine/core/Clock.h"
 #include "engine/platform/Device.h"
+#include "engine/platform/Window.h"
 #include "engine/render/Renderer.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Input.h"
@@ -359,11 +360,16 @@ void ReporterGUI::DrawSample(Gui& gui, const LogBook::Sample& sample, const std:
 void ReporterGUI::DrawInfo(Gui& gui) {
     const double megabytes =
         static_cast<double>(sysconf(_SC_PHYS_PAGES)) * static_cast<double>(sysconf(_SC_PAGESIZE)) / 1048576;
+    const bool isHandheld = Device::Settings().platform != "Linux";
+    const int cardMemory = Window::CardMemory();
     const std::string today = FormatDate("yyyy-MM-dd HH:mm:ss", Clock::LocalNow());
     const std::pair<const Content*, std::string> rows[] = {
         {&BuildFromContent, reporter->buildDate},
-        {&SystemInfoContent, Device::Model() + "   " + Device::Settings().platform},
-        {&GraphicsInfoContent, Renderer::The().CardName()},
+        {&SystemInfoContent,
+         Format("{0}   {1}   {2}", Device::Model(), isHandheld ? "Handheld" : "Desktop", Device::Name())},
+        {&GraphicsInfoContent, Format("{0}   {1}   Largest Texture {2}", Renderer::The().CardName(),
+                                      cardMemory ? Format("{0} mb", cardMemory) : "no memory of its own",
+                                      Renderer::LargestTexture())},
         {nullptr, Format("Screen Width {0}   Screen Height {1}", width_, height_)},
         {&ShowMemoryContent, Format("{0:F0} mb   Mem Usage Of Logs {1:F3} mb   GC Memory {2:F3} mb",
                                     megabytes, reporter->logs.MemoryUsage(), reporter->now.memory)},

@@ -63,6 +63,10 @@ std::string Device::Model() {
     utsname machine{};
     return uname(&machine) == 0 ? machine.machine : "";
 }
+std::string Device::Name() {
+    utsname machine{};
+    return uname(&machine) == 0 ? machine.nodename : "";
+}
 std::string Device::System() {
     utsname machine{};
     return uname(&machine) == 0 ? std::string(machine.sysname) + " " + machine.release : "";

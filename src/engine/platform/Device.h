@@ -41,6 +41,7 @@ public:
 
     static bool IsAndroid() { return Settings().platform == "Android"; }
     static std::string Model();   // of the machine
+    static std::string Name();    // that its owner gave it
     static std::string System();  // its operating system, with its version
 
     static void SetVerticalSync(bool on) { Settings().verticalSync = on; }

@@ -177,6 +177,15 @@ void Window::Close() {
 void* Window::Handle() const {
     return state_->window;
 }
+int Window::CardMemory() {
+    constexpr int VideoMemory = 0x8187;  // of GLX_MESA_query_renderer
+    const auto context = reinterpret_cast<void* (*)()>(SDL_GL_GetProcAddress("glXGetCurrentContext"));
+    const auto query = reinterpret_cast<int (*)(int, unsigned*)>(
+        SDL_GL_GetProcAddress("glXQueryCurrentRendererIntegerMESA"));
+    unsigned megabytes = 0;
+    // Other contexts than GLX's answer with nonsense.
+    return context && query && context() && query(VideoMemory, &megabytes) ? static_cast<int>(megabytes) : 0;
+}
 void Window::SetBackground(const Color& color) {
     state_->background = color;
     state_->picture.Forget();

@@ -73,6 +73,9 @@ public:
     void SetBackground(const Color& color);
 
     // Who hears the events of all windows: the user interface's input.
+    // Of the graphics card alone, in MB; 0 when it has none or nobody says.
+    static int CardMemory();
+
     static void SetListener(std::function<void(Window&, const WindowEvent&)> listener);
 
 private:

@@ -222,6 +222,12 @@ Renderer& Renderer::The() {
     return *renderer;
 }
 
+int Renderer::LargestTexture() {
+    int side = 0;
+    glGetIntegerv(GL_MAX_TEXTURE_SIZE, &side);
+    return side;
+}
+
 void Renderer::ForgetTexture(unsigned number) {
     Garbage& garbage = TheGarbage();
     std::lock_guard lock(garbage.mutex);

@@ -41,6 +41,7 @@ public:
     // There is no graphics card: a processor does its work.
     bool IsSoftware() const { return software_; }
     const std::string& CardName() const { return cardName_; }
+    static int LargestTexture();  // its longer side
 
     // Sends textures that were asked for ahead, at least one, until so many seconds are over.
     void SendAhead(double seconds);
