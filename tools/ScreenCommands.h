@@ -26,7 +26,7 @@ namespace Zantor {
 
 class ScreenCommands {
 public:
-    // False when the command is for somebody else.
+    // False when the command is for somebody else, or names no key.
     bool Add(const std::string& command) {
         std::istringstream words(command);
         double time = 0;
@@ -35,9 +35,10 @@ public:
         words >> name;
         if (name == "key") {
             words >> name;
-            const auto key = engine::EnumFromName<engine::KeyCode>(name).value();
-            At(time, [key] { engine::Input::App().PressKey(key); });
-            At(time + Step, [key] { engine::Input::App().ReleaseKey(key); });
+            const auto key = engine::EnumFromName<engine::KeyCode>(name);
+            if (!key) return false;
+            At(time, [key = *key] { engine::Input::App().PressKey(key); });
+            At(time + Step, [key = *key] { engine::Input::App().ReleaseKey(key); });
         } else if (name == "circle") {
             Draw(time, [](float part) {
                 const float angle = part * 6.28f;
