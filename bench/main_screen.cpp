@@ -28,7 +28,7 @@
 #include "game/GameUtil_Art.h"
 #include "game/model/GuideUtil.h"
 #include "game/model/PlayerData.h"
-#include "ui/panels/ThinPanel.h"
+#include "thin_panels/ThinPanel.h"
 
 namespace {
 

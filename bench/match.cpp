@@ -17,7 +17,7 @@
 #include "game/flow/MessageCenterMgr.h"
 #include "game/model/PlayerMgr.h"
 #include "game/model/PlayerMovementService.h"
-#include "ui/panels/ThinPanel.h"
+#include "thin_panels/ThinPanel.h"
 
 namespace {
 

@@ -30,7 +30,7 @@ class TableShot {
 public:
     static constexpr double Frame = 1.0 / 60;
 
-    // ThinPanel says which panels are real. They are drawn only with the app's screen.
+    // Panels are drawn only with the app's screen; ThinPanel may stand in for them.
     TableShot(int people, int bots, const std::string& language, bool withApp)
         : time_(StartTime()), table(time_), pictures_(table, language == "EN", Offscreen) {
         if (withApp)

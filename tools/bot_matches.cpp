@@ -33,7 +33,7 @@
 #include "game/model/GuideUtil.h"
 #include "game/model/PlayerMgr.h"
 #include "game/model/PlayerMovementService.h"
-#include "ui/panels/ThinPanel.h"
+#include "thin_panels/ThinPanel.h"
 
 using namespace Zantor;
 

@@ -12,7 +12,7 @@
 #include "engine/render/Texture.h"
 #include "foundation/panels/GameUIMgr.h"
 #include "TableShot.h"
-#include "ui/panels/ThinPanel.h"
+#include "thin_panels/ThinPanel.h"
 
 using namespace Zantor;
 

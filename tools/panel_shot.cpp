@@ -29,7 +29,6 @@
 #include "foundation/panels/UIPanelMgr.h"
 #include "game/flow/MessageCenterMgr.h"
 #include "game/GameUtil_Art.h"
-#include "ui/panels/ThinPanel.h"
 #include "ui/widgets/ShowText.h"
 
 using namespace engine;
@@ -225,15 +224,13 @@ SceneObject* Open(const std::string& state, const PanelSample& sample) {
     if (const auto* panelClass = FindClass(name); panelClass && !all.GetPanleModuleData(name))
         all.RegisterPanel(name, {name, PanelDepth::Depth_1, panelClass});  // one that the game doesn't open
     const PanelModule* module = all.GetPanleModuleData(name);
-    if (module && module->component != &ClassOf<ThinPanel>()) {
+    if (module) {
         panels.ShowPanel(name, sample.For(state));
         while (panels.IsLoadingOrActive(name) && !panels.IsActive(name)) Frame::Run();
         UIPanelBase* panel = panels.GetPanel(name);
         return panel ? &panel->Object() : nullptr;
     }
-    const std::string address = module                         ? GameUIMgr::TemplateAddress(name)
-                                : state.starts_with("Assets/") ? state
-                                                               : "Assets/Prefabs/" + state + ".prefab";
+    const std::string address = state.starts_with("Assets/") ? state : "Assets/Prefabs/" + state + ".prefab";
     return Catalogue::Instantiate(address, panels.UIRootNode());
 }
 

@@ -19,7 +19,7 @@
 #include "game/model/PlotMgr.h"
 #include "ScreenCommands.h"
 #include "TableShot.h"
-#include "ui/panels/ThinPanel.h"
+#include "thin_panels/ThinPanel.h"
 
 using namespace Zantor;
 

@@ -5,7 +5,7 @@
 #include "foundation/panels/GameUIMgr.h"
 #include "simulator/Simulator.h"
 #include "support/GameTest.h"
-#include "ui/panels/ThinPanel.h"
+#include "thin_panels/ThinPanel.h"
 
 namespace Zantor {
 

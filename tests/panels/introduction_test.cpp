@@ -12,12 +12,12 @@
 #include "engine/ui/Text.h"
 #include "foundation/Localization.h"
 #include "foundation/PrefsName.h"
+#include "thin_panels/ThinPanel.h"
 #include "ui/panels/setup/UIPassiveActiveParam.h"
 #include "ui/panels/setup/UIPlayVideo.h"
 #include "ui/panels/setup/UIRoleSkill.h"
 #include "ui/panels/setup/UISelectDiceCountParam.h"
 #include "ui/panels/setup/UISwipeCardTips.h"
-#include "ui/panels/ThinPanel.h"
 
 namespace Zantor {
 namespace {

@@ -10,9 +10,9 @@
 #include "foundation/Localization.h"
 #include "protocol/board/Zantor.pb.h"
 #include "support/Rounds.h"
+#include "thin_panels/ThinPanel.h"
 #include "ui/panels/setup/UIPieceChargeTipsParam.h"
 #include "ui/panels/setup/UIRoleSkill.h"
-#include "ui/panels/ThinPanel.h"
 
 namespace Zantor {
 namespace {

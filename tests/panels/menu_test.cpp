@@ -7,8 +7,8 @@
 #include "foundation/PrefsName.h"
 #include "foundation/sound/SoundMgr.h"
 #include "game/GameUtil_Art.h"
+#include "thin_panels/ThinPanel.h"
 #include "ui/panels/setup/UIMenu.h"
-#include "ui/panels/ThinPanel.h"
 
 namespace Zantor {
 namespace {

@@ -1,8 +1,8 @@
 // A saved game goes on: what has been lying in its box is charged first.
 #include "board_link/TableTest.h"
+#include "thin_panels/ThinPanel.h"
 #include "ui/panels/setup/UIDiceChargeTips.h"
 #include "ui/panels/setup/UIPieceChargeTips.h"
-#include "ui/panels/ThinPanel.h"
 
 namespace Zantor {
 namespace {

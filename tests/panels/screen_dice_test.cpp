@@ -4,7 +4,7 @@
 #include "dice_view/roller/SmartDiceRoller.h"
 #include "engine/scene/Scene.h"
 #include "support/Rounds.h"
-#include "ui/panels/ThinPanel.h"
+#include "thin_panels/ThinPanel.h"
 
 namespace Zantor {
 namespace {

@@ -10,8 +10,8 @@
 #include "foundation/panels/UIPanelMgr.h"
 #include "foundation/PrefsName.h"
 #include "led/engine/LedAddressing.h"
+#include "thin_panels/ThinPanel.h"
 #include "ui/panels/setup/UISetting.h"
-#include "ui/panels/ThinPanel.h"
 #include "ui/widgets/UIBoardButtonFeedback.h"
 
 namespace Zantor {

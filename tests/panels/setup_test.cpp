@@ -1,8 +1,8 @@
 // The first minutes, as people meet them: at the simulated table, from the menu to the first turn.
 #include "board_link/TableTest.h"
 #include "engine/ui/Text.h"
+#include "thin_panels/ThinPanel.h"
 #include "ui/panels/setup/UIRoleSkill.h"
-#include "ui/panels/ThinPanel.h"
 
 namespace Zantor {
 namespace {

@@ -3,10 +3,10 @@
 #include "game/model/PlayerData.h"
 #include "game/model/PlotData.h"
 #include "PanelTest.h"
+#include "thin_panels/ThinPanel.h"
 #include "ui/panels/cards/UIAddCardAnimParam.h"
 #include "ui/panels/cards/UISelectPlotParam.h"
 #include "ui/panels/cards/UISelectRoleParam.h"
-#include "ui/panels/ThinPanel.h"
 
 namespace Zantor {
 namespace {

@@ -5,8 +5,8 @@
 #include "game/flow/MessageCenterMgr.h"
 #include "game/model/GuideUtil.h"
 #include "support/Rounds.h"
+#include "thin_panels/ThinPanel.h"
 #include "ui/panels/setup/UIGuide.h"
-#include "ui/panels/ThinPanel.h"
 #include "ui/widgets/UIGuideHoleMask.h"
 
 namespace Zantor {

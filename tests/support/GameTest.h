@@ -4,7 +4,7 @@
 #include "foundation/config/ConfigMgr.h"
 #include "foundation/GameEventMgr.h"
 #include "support/Harness.h"
-#include "ui/panels/ThinPanel.h"
+#include "thin_panels/ThinPanel.h"
 
 namespace Zantor {
 

@@ -11,7 +11,6 @@
 #include "foundation/panels/UIPanelMgr.h"
 #include "game/flow/GameControlMgr.h"
 #include "ui/panels/cards/UICardSpinePresentation.h"
-#include "ui/panels/ThinPanel.h"
 
 namespace Zantor {
 namespace {
@@ -87,8 +86,9 @@ engine::Routine GameUIMgr::ShowPanelCoroutine(std::string panel, std::shared_ptr
     const double start = engine::Clock::RealTime();
     const std::string address = TemplateAddress(panel);
     engine::Ref<engine::SceneObject> object;
-    if (ThinPanel::StandsInFor(panel)) {
-        object = &ThinPanel::CreateObject(panel);
+    if (standIn_) object = standIn_(panel);
+    if (object) {
+        // already there
     } else if (LoadsOverFrames(panel)) {
         auto take = [&object](engine::SceneObject* loaded) { object = loaded; };
         co_await ResourceMgr::Instance()->InstantiateAsyncSceneObject(address, take, false);

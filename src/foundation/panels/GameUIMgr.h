@@ -52,6 +52,9 @@ public:
     static constexpr const char* TAG = "GameUIMgr";
     static constexpr engine::Vector2 UIReferenceResolution{1920, 1080};
     static constexpr float mUnLoadPanelTimeInterval = 10;
+    // For tests and tools: makes what stands in a panel's place, or none for the panel itself.
+    using StandIn = std::function<engine::SceneObject*(const std::string& panel)>;
+    static void SetStandIn(StandIn standIn) { standIn_ = std::move(standIn); }
     static std::string TemplateAddress(const std::string& panel) {
         return "Assets/Prefabs/Panels/" + panel + ".prefab";
     }
@@ -108,6 +111,8 @@ public:
     void OnUpdate() override;
 
 private:
+    static inline StandIn standIn_;
+
     bool OnTemplateLoaded(const std::string& panel, engine::SceneObject* object);
     bool IsUnManaged(const std::string& panel) const;
     static void MoveCanvases(UIPanelBase& panel, int order);

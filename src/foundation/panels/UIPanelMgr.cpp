@@ -34,7 +34,6 @@
 #include "ui/panels/setup/UIGuideParam.h"
 #include "ui/panels/setup/UIPlayVideoParam.h"
 #include "ui/panels/setup/UISetting.h"
-#include "ui/panels/ThinPanel.h"
 
 namespace Zantor {
 namespace {
@@ -127,11 +126,6 @@ const Band Bands[] = {
       "UISelectDiceCount"}},
 };
 
-const engine::ClassInfo* ClassOfPanel(const char* name) {
-    const engine::ClassInfo* own = engine::FindClass(name);
-    return own ? own : &engine::ClassOf<ThinPanel>();
-}
-
 void Show(const std::string& panel, std::shared_ptr<PanelParam> param) {
     GameUIMgr::Instance()->ShowPanel(panel, std::move(param));
 }
@@ -148,10 +142,10 @@ Panel* Opened(const std::string& panel) {
 
 void UIPanelMgr::RegisterAllPanels() {
     for (const Band& band : Bands)
-        for (const char* name : band.panels) RegisterPanel(name, {name, band.depth, ClassOfPanel(name)});
+        for (const char* name : band.panels) RegisterPanel(name, {name, band.depth, engine::FindClass(name)});
     // The wish card's presentation is the same panel on a template of its own.
-    RegisterPanel("UIWishCardPresentation",
-                  {"UIWishCardPresentation", PanelDepth::Depth_1, ClassOfPanel("UICardSpinePresentation")});
+    RegisterPanel("UIWishCardPresentation", {"UIWishCardPresentation", PanelDepth::Depth_1,
+                                             engine::FindClass("UICardSpinePresentation")});
 }
 
 void UIPanelMgr::RegisterPanel(const std::string& uiname, PanelModule data) {

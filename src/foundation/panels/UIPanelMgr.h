@@ -2,8 +2,7 @@
 //
 //     UIPanelMgr::ShowRewardPanle(rewards, [] { GameControlMgr::Instance()->NextPlayer(); });
 //
-// A panel's class is found by its name: once ZANTOR_CLASS(UIBuyPlot, "UIBuyPlot") stands in a source file,
-// the panel is real. Until then a ThinPanel answers in its place.
+// A panel's class is found by its name: ZANTOR_CLASS(UIBuyPlot, "UIBuyPlot") stands in its source file.
 #pragma once
 #include <memory>
 #include <string>

@@ -1,4 +1,4 @@
-#include "ui/panels/ThinAnswers.h"
+#include "thin_panels/ThinAnswers.h"
 
 #include <map>
 
