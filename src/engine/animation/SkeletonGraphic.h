@@ -34,8 +34,6 @@ public:
 
     const std::string& StartingAnimation() const { return startingAnimation_; }
     void SetStartingAnimation(std::string name, bool loop);
-    bool StartingLoop() const { return startingLoop_; }
-    const std::string& StartingSkin() const { return startingSkin_; }
     void SetStartingSkin(std::string name) { startingSkin_ = std::move(name); }
 
     float TimeScale() const { return timeScale_; }
@@ -44,7 +42,6 @@ public:
     void SetFrozen(bool frozen) { frozen_ = frozen; }
     bool IsUnscaled() const { return unscaled_; }  // runs on unscaled time
     void SetUnscaled(bool unscaled) { unscaled_ = unscaled; }
-    bool IsManual() const { return manual_; }  // only Advance moves it
     void SetManual(bool manual);
     bool Fits() const { return fits_; }
     void SetFits(bool fits);

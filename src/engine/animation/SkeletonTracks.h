@@ -77,7 +77,6 @@ public:
     void SetDelay(float seconds) { delay_ = seconds; }
 
     // How long the animation before it fades into this one.
-    float MixDuration() const { return mix_; }
     void SetMixDuration(float seconds) { mix_ = seconds; }
 
 private:

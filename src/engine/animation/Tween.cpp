@@ -577,9 +577,6 @@ std::vector<Tween> Tween::PauseOn(TweenTarget target) {
     for (const Tween& tween : playing) tween.Pause();
     return playing;
 }
-void Tween::ResumeOn(TweenTarget target) {
-    for (const Tween& tween : TweenTable::The().RootsOf(target, true)) tween.Resume();
-}
 void Tween::KillOn(TweenTarget target) {
     for (std::uint32_t index : TweenTable::The().Of(target)) TweenTable::The().Kill(index);
 }

@@ -174,7 +174,6 @@ public:
     static bool AnyOn(TweenTarget target);  // playing or paused
     static std::vector<Tween> PlayingOn(TweenTarget target);
     static std::vector<Tween> PauseOn(TweenTarget target);  // answers those that were playing
-    static void ResumeOn(TweenTarget target);
     // Takes such parts out of their sequences; a sequence that has no part left is killed, too.
     static void KillOn(TweenTarget target);
     // Those that move the object or anything below it, but for what somebody was named as the target of.

@@ -39,7 +39,6 @@ public:
     const std::shared_ptr<Texture>& Target() const { return target_; }
     void SetTarget(std::shared_ptr<Texture> target);
     VideoAspect Aspect() const { return aspect_; }
-    void SetAspect(VideoAspect aspect) { aspect_ = aspect; }
 
     bool IsLooping() const { return loop_; }
     void SetLooping(bool loop) { loop_ = loop; }

@@ -30,7 +30,6 @@ public:
     // Measures are for a size of 1. A line of letters stands in a box of this height, tall enough for every
     // part of them; its middle is that of the ideographs, so that centred text looks centred.
     static constexpr float LineHeight = 1.2f;
-    float Ascent() const { return middle_ + LineHeight / 2; }
     float Descent() const { return LineHeight / 2 - middle_; }
 
     struct Character {

@@ -413,7 +413,7 @@ void Renderer::BindSimply(const Simple& way, Paint& paint) {
             glSamplerParameterf(sampler, GL_TEXTURE_MAX_LOD, static_cast<float>(level));
         }
     }
-    glBindSampler(0, way.texture->repeat_ ? 0 : samplers_[way.halved]);
+    glBindSampler(0, samplers_[way.halved]);
 }
 
 // Binds the shape's surface, drawn for the whole area: what it cuts may come in several batches.
@@ -600,7 +600,7 @@ unsigned Renderer::Upload(Texture& texture) {
     if (texture.stage_) return StageCard(texture);
     texture.drawn_ = pictures_;
     bool fresh = texture.card_ == 0 || texture.cardHeight_ != texture.height_;
-    if (!fresh && texture.dirtyFrom_ == texture.dirtyTo_ && !texture.stateDirty_) return texture.card_;
+    if (!fresh && texture.dirtyFrom_ == texture.dirtyTo_) return texture.card_;
 
     bool color = texture.format_ == Texture::Format::Rgba;
     if (texture.card_ == 0) glGenTextures(1, &texture.card_);
@@ -618,12 +618,10 @@ unsigned Renderer::Upload(Texture& texture) {
         texture.dirtyFrom_ = 0;
         texture.dirtyTo_ = texture.height_;
     }
-    if (fresh || texture.stateDirty_) {
-        texture.stateDirty_ = false;
-        int wrap = texture.repeat_ ? GL_REPEAT : GL_CLAMP_TO_EDGE;
+    if (fresh) {
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
-        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wrap);
-        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wrap);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
     }
     if (int rows = texture.dirtyTo_ - texture.dirtyFrom_; rows > 0) {
         std::size_t stride = static_cast<std::size_t>(texture.width_) * texture.BytesPerPixel();

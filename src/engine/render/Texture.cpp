@@ -132,13 +132,6 @@ void Texture::SetHeight(int height) {
     pixels_.resize(static_cast<std::size_t>(height_) * width_ * BytesPerPixel());
 }
 
-void Texture::SetRepeat(bool repeat) {
-    if (repeat == repeat_) return;
-    repeat_ = repeat;
-    ++version_;
-    stateDirty_ = true;
-}
-
 // A negative stride in libpng's simple interface means that the lowest row comes first.
 std::shared_ptr<Texture> Texture::FromPng(std::span<const std::uint8_t> file, const std::string& name) {
     png_image image{};
@@ -154,16 +147,6 @@ std::shared_ptr<Texture> Texture::FromPng(std::span<const std::uint8_t> file, co
     if (!texture) LogError("the picture {0} can't be read: {1}", name, std::string(image.message));
     png_image_free(&image);
     return texture;
-}
-
-std::shared_ptr<Texture> Texture::FromPngFile(const std::string& path) {
-    std::ifstream file(path, std::ios::binary);
-    std::vector<char> bytes{std::istreambuf_iterator<char>(file), {}};
-    if (!file && bytes.empty()) {
-        LogError("there is no picture {0}", path);
-        return nullptr;
-    }
-    return FromPng({reinterpret_cast<const std::uint8_t*>(bytes.data()), bytes.size()}, path);
 }
 
 std::vector<std::uint8_t> Texture::ToPng() const {

@@ -36,7 +36,6 @@ public:
 
     // Compressed pictures; none, and an error line, when it can't be read.
     static std::shared_ptr<Texture> FromPng(std::span<const std::uint8_t> file, const std::string& name);
-    static std::shared_ptr<Texture> FromPngFile(const std::string& path);
     std::vector<std::uint8_t> ToPng() const;
     bool SavePng(const std::string& path) const;
 
@@ -76,10 +75,6 @@ public:
     // milliseconds. Nothing happens to one that nobody holds any more, nor without a window.
     static void SendAhead(const std::shared_ptr<Texture>& texture);
 
-    // What is drawn beyond the edge: the edge's pixels (the default), or the picture again.
-    void SetRepeat(bool repeat);
-    bool Repeats() const { return repeat_; }
-
 private:
     friend class Renderer;
 
@@ -87,7 +82,7 @@ private:
 
     int width_, height_;
     Format format_;
-    bool repeat_ = false, opaque_ = false;
+    bool opaque_ = false;
     unsigned version_ = 0;
     mutable std::vector<std::uint8_t> pixels_;  // empty while its source can give them
     Source source_;
@@ -99,7 +94,6 @@ private:
     unsigned card_ = 0;
     int cardHeight_ = 0;
     int dirtyFrom_ = 0, dirtyTo_ = 0;
-    bool stateDirty_ = true;
     unsigned drawn_ = 0;  // when it was drawn last, in the renderer's count
 
     std::shared_ptr<StageDrawing> stage_;  // none for a texture with pixels

@@ -61,8 +61,6 @@ public:
     Vector2 AnchoredPosition() const { return anchoredPosition_; }
     Vector3 AnchoredPosition3() const { return {anchoredPosition_, position_.z}; }
     Vector2 SizeDelta() const { return sizeDelta_; }
-    Vector2 OffsetMin() const { return anchoredPosition_ - sizeDelta_ * pivot_; }
-    Vector2 OffsetMax() const { return anchoredPosition_ + sizeDelta_ * (Vector2(1, 1) - pivot_); }
     void SetAnchors(Vector2 min, Vector2 max);
     void SetPivot(Vector2 pivot);
     void SetAnchoredPosition(Vector2 position);

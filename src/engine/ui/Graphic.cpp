@@ -53,18 +53,9 @@ void Graphic::TellDrawList() {
     list_->dirty_.push_back(row_);
 }
 
-void Graphic::ClearDrawn() {
-    mesh_.Clear();
-    verticesDirty_ = false;
-    TellDrawList();
-}
-
 Mesh& Graphic::DrawnMesh() {
     Rebuild();
     return mesh_;
-}
-void Graphic::MeshEdited() {
-    TellDrawList();
 }
 
 void Graphic::Rebuild() {

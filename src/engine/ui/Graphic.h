@@ -41,13 +41,8 @@ public:
     void MarkMaterialDirty();  // its texture or material is another one
     void MarkAllDirty();
 
-    // Draws nothing until the next rebuild.
-    void ClearDrawn();
-
-    // The mesh as it is drawn, built now if it has to be. Changes show until the next rebuild; after them
-    // call MeshEdited.
+    // The mesh as it is drawn, built now if it has to be.
     Mesh& DrawnMesh();
-    void MeshEdited();
 
     // Fills the empty mesh in the space of the object's own rectangle.
     virtual void BuildMesh(Mesh& mesh) {}

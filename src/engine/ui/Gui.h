@@ -76,7 +76,6 @@ public:
 
     // A window with a title that can be dragged. Gives its place; up to the end places count from its corner.
     Rect BeginWindow(Rect place, const std::string& title);
-    void EndWindow() { EndSpace(); }
 
     // What people paste elsewhere. Without a window it stays within the app.
     static void SetClipboard(const std::string& text);

@@ -19,7 +19,6 @@ public:
     const std::shared_ptr<Sprite>& GetSprite() const { return sprite_; }
     void SetSprite(std::shared_ptr<Sprite> sprite);
     // Shown in place of the sprite while there is one.
-    const std::shared_ptr<Sprite>& OverrideSprite() const { return overrideSprite_; }
     void SetOverrideSprite(std::shared_ptr<Sprite> sprite);
     const std::shared_ptr<Sprite>& ActiveSprite() const {
         return overrideSprite_ ? overrideSprite_ : sprite_;
@@ -39,7 +38,6 @@ public:
     void SetNativeSize();  // the rectangle becomes as large as the sprite
 
     // The sprite's pixels for one unit: 2 draws borders at half their size.
-    float PixelsPerUnit() const { return pixelsPerUnit_; }
     void SetPixelsPerUnit(float pixels);
 
     // Where the sprite is really drawn, in the space of the rectangle.

@@ -196,10 +196,6 @@ void LayoutGroup::Place(int axis) {
     }
 }
 
-void SizeFitter::SetFit(Axes axes) {
-    fit_ = axes;
-    Layout::MarkDirty(Object());
-}
 void SizeFitter::OnEnabled() {
     Layout::MarkDirty(Object());
 }

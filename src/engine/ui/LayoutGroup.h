@@ -35,13 +35,8 @@ public:
 
     // Gives the children their preferred size; otherwise they keep the one they have.
     Axes Control() const { return control_; }
-    void SetControl(Axes axes) { Set(control_, axes); }
     // Shares out spare room, also among children that did not ask for any.
     Axes Expand() const { return expand_; }
-    void SetExpand(Axes axes) { Set(expand_, axes); }
-    // Counts the children's own scale.
-    Axes UseScale() const { return useScale_; }
-    void SetUseScale(Axes axes) { Set(useScale_, axes); }
 
     void Bind(Binder& bind) override;
     void OnEnabled() override;
@@ -102,7 +97,6 @@ public:
 class SizeFitter : public Component {
 public:
     Axes Fit() const { return fit_; }
-    void SetFit(Axes axes);
 
     void Bind(Binder& bind) override;
     void OnEnabled() override;
@@ -117,10 +111,7 @@ class AspectFitter : public Component {
 public:
     enum class Mode { Cover, Inside };
 
-    float Ratio() const { return ratio_; }  // 0 = that of its picture
     void SetRatio(float ratio) { ratio_ = ratio; }
-    Mode GetMode() const { return mode_; }
-    void SetMode(Mode mode) { mode_ = mode; }
 
     void Bind(Binder& bind) override;
     void OnEnabled() override;

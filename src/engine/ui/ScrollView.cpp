@@ -11,10 +11,6 @@ constexpr float WheelStep = 80;
 constexpr float SlowDown = 0.135f;  // what is left of the speed after a second
 }  // namespace
 
-void ScrollView::SetContent(SceneObject* content) {
-    content_ = content;
-}
-
 SceneObject* ScrollView::Viewport() const {
     return viewport_ ? viewport_.Get() : &Object();
 }

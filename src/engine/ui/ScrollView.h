@@ -12,18 +12,13 @@ class ScrollView : public Component, public DragReceiver {
 public:
     SceneObject* Content() const { return content_.Get(); }
     SceneObject* Viewport() const;  // the object of the view itself unless the template names one
-    void SetContent(SceneObject* content);
 
     bool Horizontal() const { return horizontal_; }
-    void SetHorizontal(bool on) { horizontal_ = on; }
     bool Vertical() const { return vertical_; }
-    void SetVertical(bool on) { vertical_ = on; }
 
     // 0 shows the left or lower end of the content, 1 the right or upper one.
     float HorizontalPosition() const { return Position(0); }
-    float VerticalPosition() const { return Position(1); }
     void SetHorizontalPosition(float position) { SetPosition(0, position); }
-    void SetVerticalPosition(float position) { SetPosition(1, position); }
 
     void StopMovement() { speed_ = {0, 0}; }
 

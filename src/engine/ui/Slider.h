@@ -16,7 +16,6 @@ public:
     float Min() const { return min_; }
     float Max() const { return max_; }
     void SetLimits(float min, float max);
-    bool WholeNumbers() const { return wholeNumbers_; }
     void SetWholeNumbers(bool whole);
     float Fraction() const;  // 0 to 1
 

@@ -43,9 +43,7 @@ public:
     float FontSize();
     void SetFontSize(float size);
     // Takes the largest size between the limits at which everything fits.
-    bool AutoSize() const { return autoSize_; }
     void SetAutoSize(bool automatic);
-    float MinSize() const { return minSize_; }
     float MaxSize() const { return maxSize_; }
     void SetSizeLimits(float min, float max);
 
@@ -83,7 +81,6 @@ public:
     const std::vector<Layer>& Layers() const { return layers_; }
     void SetLayers(std::vector<Layer> layers);
     // Without its face a text shows only its layers.
-    bool ShowsFace() const { return showsFace_; }
     void SetShowsFace(bool shows);
 
     // Without any limit to the width; the height it takes at a width.

@@ -13,10 +13,8 @@ class Text;
 class TextField : public Component, public ClickReceiver {
 public:
     const std::string& GetText() const { return text_; }
-    void SetText(std::string text);               // tells the listeners when it changed
-    void SetTextSilently(std::string text);       // tells nobody
-    int MaxLength() const { return maxLength_; }  // in characters; 0 = any
-    void SetMaxLength(int length) { maxLength_ = length; }
+    void SetText(std::string text);          // tells the listeners when it changed
+    void SetTextSilently(std::string text);  // tells nobody
 
     bool HasFocus() const;
     void Focus();
