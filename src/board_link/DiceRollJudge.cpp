@@ -102,7 +102,7 @@ void DiceRollJudge::HandleRollingState(int index, const Report& report, DiceStat
                 "{0} 本次投骰数据无效：有骰子停下时，尚未确认两颗骰子都进入Rolling。"
                 "出错骰子Index={1}，上报={2}，当前快照={3}",
                 DiceLogTag, index, FormatDiceReport(report), BuildDiceSnapshot());
-            return game_.OnDiceIncident(
+            return game_.OnOneDieThrown(
                 Format("pair_not_rolling index={0} rollId={1}", index, report.roll_id()));
         }
         ConfirmAllDiceRolling();

@@ -49,7 +49,7 @@ public:
         virtual void OnDiceReleased(const std::string& source) = 0;
         virtual void OnDiceResult(int dice1, int dice2) = 0;  // 1 to 6
         virtual void OnThrowBegunAnew() = 0;
-        virtual void OnDiceIncident(const std::string& reason) = 0;
+        virtual void OnOneDieThrown(const std::string& reason) = 0;  // the other didn't roll
 
     protected:
         ~Game() = default;

@@ -216,7 +216,8 @@ protected:
     void OnDiceResult(int dice1, int dice2) override;
     void HandleDiceResult(int dice1, int dice2);
     void OnThrowBegunAnew() override;
-    void OnDiceIncident(const std::string& reason) override;
+    void OnOneDieThrown(const std::string& reason) override;
+    void OnDiceIncident(const std::string& reason);
     engine::Routine PleaseThrowAgainMonitor(int round);
     bool TryRecoverMissingPeerResult(double now);
     bool TryRecoverRollingDice(bool onlyNumbered);

@@ -97,6 +97,12 @@ void MessageProcessor::MarkCurrentDiceRollInvalidForRetry(const std::string& rea
     ShowDiceForRetry();
 }
 
+// The other may lie on the charger still.
+void MessageProcessor::OnOneDieThrown(const std::string& reason) {
+    OnDiceIncident(reason);
+    Post([] { SoundMgr::Instance()->PlaySystemVoice(SystemVoice::PleaseThrowAgain); });
+}
+
 void MessageProcessor::OnDiceIncident(const std::string& reason) {
     const auto control = GameControlMgr::Instance();
     const std::string id = Format("{0:yyyyMMddTHHmmssfffZ}-{1}", Clock::UtcNow(), ++_diceDiagnosticIncident);

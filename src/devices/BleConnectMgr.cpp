@@ -15,6 +15,7 @@
 #include "game/flow/GameControlMgr.h"
 #include "game/model/PlayerMgr.h"
 #include "game/model/PlotMgr.h"
+#include "led/engine/BoardButtonLedController.h"
 #include "led/engine/LedMgr.h"
 #include "led/engine/LedTransport.h"
 #include "led/sequences/LedSequenceRunner.h"
@@ -416,6 +417,7 @@ void BleConnectMgr::RestoreBoardLights() {
         return;
     try {
         if (const auto& leds = LedMgr::Instance()) leds->ExtinguishAllLights(true);
+        BoardButtonLedController::WriteAgain();
         control->PlotMgr().RecoverPlotLed();
         const auto& players = control->PlayerMgr().PlayerDatas();
         LedSequenceRunner::RefreshAllWuGuiActors(players);

@@ -24,7 +24,7 @@ protected:
         heard.push_back(std::to_string(dice1) + "+" + std::to_string(dice2));
     }
     void OnThrowBegunAnew() override { heard.push_back("anew"); }
-    void OnDiceIncident(const std::string& reason) override {
+    void OnOneDieThrown(const std::string& reason) override {
         heard.push_back(reason.substr(0, reason.find(' ')));
     }
 

@@ -75,6 +75,16 @@ TEST_F(TurnAtTheTable, ASilentDieIsThrownAgain) {
     EXPECT_EQ(Current().nextPos, 10);
 }
 
+TEST_F(TurnAtTheTable, AForgottenDieIsAskedFor) {
+    ExpectLog("尚未确认两颗骰子都进入Rolling");
+    ExpectLog("[Dice][Diagnostics] incident=");
+    Do("charge die1 80");
+    Do("throw die2 4");
+    ASSERT_TRUE(StepUntil(6, [&] { return Played("/pleaseThrowAgain") == 1; }));
+    ThrowToMove("4 6");
+    EXPECT_EQ(Current().nextPos, 10);
+}
+
 // Time in which nobody can throw doesn't count.
 TEST_F(TurnAtTheTable, APauseHoldsUpTheWatchdog) {
     ExpectLog("骰子1无有效上报");

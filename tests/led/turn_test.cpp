@@ -80,9 +80,14 @@ TEST_F(TurnLights, ComeBackWithTheLink) {
 
     Do("throw 3 4");
     ASSERT_TRUE(StepUntilState(State::WaitMovePiece));
+    BoardButtonLedController::SetLight(1, {0, 1, 0});
     StepFor(2);
+    const int button = LedAddressing::BoardButtonLed(1);
+    const auto green = Lamp(button);
+    ASSERT_NE(green, AsLamp({0, 0, 0}));
     reconnect();
     EXPECT_TRUE(LightsProbe::HasDestinationBlinkOn(start + 7));
+    EXPECT_EQ(Lamp(button), green);
 }
 
 // A round of four, written down second by second: who looks at the board alone can follow it.

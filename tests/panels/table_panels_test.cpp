@@ -104,6 +104,7 @@ TEST_F(PanelsAtTheTable, OneLeavesTheShopAndTheTurnEnds) {
     Do("button 1");
     StepFor(1);
     EXPECT_EQ(player->FinanceService().GetNormalCardCount(), 1);
+    EXPECT_NE(table.View().lamps[251], simulator::Rgb()) << "he may leave, or buy another one";
     Do("button 2");
     EXPECT_TRUE(StepUntil(10, [&] { return control.CurPlayerData() != player; }));
 }

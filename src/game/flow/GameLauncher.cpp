@@ -10,6 +10,8 @@
 #include "engine/core/Log.h"
 #include "engine/core/Preferences.h"
 #include "engine/platform/Device.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/LayoutGroup.h"
 #include "foundation/assets/ResourceMgr.h"
 #include "foundation/assets/SharedChineseFont.h"
 #include "foundation/config/ConfigMgr.h"
@@ -58,6 +60,7 @@ void GameLauncher::ShowStartupScreen() {
 void GameLauncher::OnUpdate() {
     GameEventMgr::OnUpdate();
     if (effectCam && effectRoot) effectCam->SetActive(!effectRoot->Children().empty());
+    if (city) city->SetActive(GameUIMgr::Instance()->GetAllActivePanelInfo().empty());
 }
 
 engine::Routine GameLauncher::Launch() {
@@ -98,6 +101,10 @@ engine::Routine GameLauncher::Launch() {
         co_return;
     }
     startupScreen->Dismiss();
+    city = &engine::Scene::App().CreateRect("City", ui->UIRootNode());
+    ResourceMgr::Instance()->SetSpriteSync("Assets/Arts/UI/kit/bg_dusk.png", &city->Add<engine::Image>(),
+                                           city.Get());
+    city->Add<engine::AspectFitter>();
     LogInfo("[Startup] Launcher UI ready t={0:F3}s", Clock::RealTime());
 
     co_await engine::Until([config] { return config->IsAllConfigLoaded() || config->HasLoadFailed(); });

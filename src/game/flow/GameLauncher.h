@@ -110,6 +110,7 @@ private:
     void ShowStartupScreen();
     engine::Ref<StartupLoadingScreen> startupScreen;
     engine::Ref<engine::SceneObject> effectCam, effectRoot;
+    engine::Ref<engine::SceneObject> city;                                   // seen while no panel is open
     std::map<Protocol::DeviceType, Protocol::Response> _boardInfoResponses;  // of the two controllers
     bool _releaseFlowBlocked = false;                                        // an update has taken over
     Choice _choice = Choice::None;

@@ -1,5 +1,7 @@
 #include "led/engine/BoardButtonLedController.h"
 
+#include <array>
+
 #include "engine/core/Reset.h"
 #include "engine/core/Rounding.h"
 #include "led/engine/LedAddressing.h"
@@ -10,7 +12,11 @@ namespace Zantor {
 namespace {
 
 engine::Ref<engine::Managed> _currentOwner;
-const bool forgets = engine::Reset::Also([] { _currentOwner = nullptr; });
+std::array<RGBColor, LedAddressing::BoardButtonLightCount> _colors{};
+const bool forgets = engine::Reset::Also([] {
+    _currentOwner = nullptr;
+    _colors = {};
+});
 
 std::uint32_t ToByte(float channel) {
     return static_cast<std::uint32_t>(engine::Round(std::clamp(channel, 0.0f, 1.0f) * 255));
@@ -22,8 +28,9 @@ void BoardButtonLedController::SetLight(int buttonIndex, const engine::Color& co
                                         engine::Managed* owner) {
     if (owner) _currentOwner = owner;
     const bool lit = visible && color.a > 0;
-    LedAppEffectRunner::Instance().SetColor(LedAddressing::BoardButtonLed(buttonIndex),
-                                            lit ? ToLedColor(color) : LedColorPalette::Off);
+    const int address = LedAddressing::BoardButtonLed(buttonIndex);
+    _colors[static_cast<std::size_t>(buttonIndex)] = lit ? ToLedColor(color) : LedColorPalette::Off;
+    LedAppEffectRunner::Instance().SetColor(address, _colors[static_cast<std::size_t>(buttonIndex)]);
 }
 
 void BoardButtonLedController::TurnOffAll() {
@@ -36,9 +43,14 @@ void BoardButtonLedController::TurnOffAll(engine::Managed* owner) {
 }
 
 void BoardButtonLedController::TurnOffAllInternal() {
+    _colors.fill(LedColorPalette::Off);
+    WriteAgain();
+}
+
+void BoardButtonLedController::WriteAgain() {
     LedColors colors;
     for (int button = 0; button < LedAddressing::BoardButtonLightCount; ++button)
-        colors.emplace_back(LedAddressing::BoardButtonLed(button), LedColorPalette::Off);
+        colors.emplace_back(LedAddressing::BoardButtonLed(button), _colors[static_cast<std::size_t>(button)]);
     LedAppEffectRunner::Instance().SetMany(colors);
 }
 

@@ -19,6 +19,8 @@ public:
     static void TurnOffAll();
     static void TurnOffAll(engine::Managed* owner);  // only if he owns them
 
+    static void WriteAgain();  // to a board that has forgotten them
+
     static engine::Managed* CurrentOwner();  // none also when he is gone
 
     static RGBColor ToLedColor(const engine::Color& color);

@@ -1,6 +1,7 @@
 #include "ui/panels/setup/UIBindRole.h"
 
 #include "board_link/MessageProcessor.h"
+#include "engine/animation/SkeletonGraphic.h"
 #include "engine/ui/Text.h"
 #include "foundation/config/ConfigRecords.h"
 #include "foundation/GameEventMgr.h"
@@ -110,9 +111,13 @@ void UIBindRole::OnChargeDone(const PieceChargeDoneEvent& event) {
     _isRevealing = true;
     roleSelectCardItem->CompleteCharging(WhileShown([this, who = role->icon] {
         title->SetText(Localization::GetText("UIBindRole.extra02"));
-        // He has come out of the card: nobody stands behind the table twice.
-        for (auto& figure : crowd)
-            if (figure->Name() == who) figure->SetActive(false);
+        joy->SetActive(true);
+        for (auto& figure : crowd) {
+            figure->Tracks().Set(0, "happy", false);
+            figure->Tracks().Queue(0, "idle", true);
+            // He has come out of the card: nobody stands behind the table twice.
+            if (figure->Object().Name() == who) figure->Object().SetActive(false);
+        }
         IntroduceRole();
     }));
 }
@@ -140,6 +145,7 @@ void UIBindRole::Bind(engine::Binder& bind) {
     bind("crowd", crowd);
     trial.Bind(bind, *this);
     bind.Method("OnPlaceCharger", [this] { OnDevicePlaced({}); });
+    bind("joy", joy);
 }
 
 }  // namespace Zantor

@@ -4,8 +4,9 @@
 #include "ui/panels/setup/BindingTrial.h"
 
 namespace engine {
+class SkeletonGraphic;
 class Text;
-}
+}  // namespace engine
 
 namespace Zantor {
 
@@ -45,7 +46,8 @@ private:
 
     engine::Ref<SelectRoleCardItem> roleSelectCardItem;
     engine::Ref<engine::Text> title;
-    std::vector<engine::Ref<engine::SceneObject>> crowd;  // by role
+    std::vector<engine::Ref<engine::SkeletonGraphic>> crowd;  // by role
+    engine::Ref<engine::SceneObject> joy;                     // rays, while he is shown
     std::shared_ptr<PlayerData> _playerData;
     bool _isRevealing = false;
     BindingTrial trial;

@@ -1,5 +1,5 @@
 // The start screen: a new game, one with bots, the saved one if there is one, or the settings. The cards go
-// round in a ring, the chosen one in the middle; the last of them stands at its left.
+// round in a ring past the place of the chosen one; the last of them stands at its left.
 #include "engine/animation/Animator.h"
 #include "engine/animation/Tween.h"
 #include "engine/ui/Image.h"
@@ -17,6 +17,9 @@ namespace {
 
 constexpr double AnimTime = 0.3;
 constexpr float Waiting = 0.8f;  // the scale of those that are not chosen
+// Four cards are smaller, and begin further left, so that everybody sees the saved game.
+constexpr float FourScale = 0.82f;
+constexpr engine::Vector2 FourPlace(-254, -50);
 constexpr const char* Music = "Assets/Sounds/bgms/bgm_common.mp3";
 
 }  // namespace
@@ -67,6 +70,7 @@ public:
     }
 
     void Bind(engine::Binder& bind) override {
+        bind("row", row);
         bind("newGame", newGame);
         bind("robot", robot);
         bind("continueGame", continueGame);
@@ -88,6 +92,10 @@ protected:
         cards = {newGame, robot, continueGame, setting};
         if (!param->canContinue) std::erase(cards, continueGame);
         continueGame->SetActive(param->canContinue);
+        if (param->canContinue) {
+            row->GetTransform().SetLocalScale(engine::Vector3(FourScale));
+            row->GetTransform().SetAnchoredPosition(FourPlace);
+        }
         ResetSelectionLayout();
         int index = 0;
         for (auto& card : {newGame, robot, continueGame, setting})
@@ -213,6 +221,7 @@ private:
         _breathingItem = nullptr;
     }
 
+    engine::Ref<engine::SceneObject> row;  // all cards
     Card newGame, robot, continueGame, setting;
     std::vector<Card> cards;  // those that can be chosen, in their order
     float selectedBreathScale = 1.04f, selectedBreathHalfDuration = 0.75f;
