@@ -34,6 +34,7 @@ public:
     void RemoveTimer(const std::string& owner);
     std::shared_ptr<TimerCounter> GetTimerCounter(const std::string& owner) const;
     void Clear() { _Timers.clear(); }
+    std::size_t Count() const { return _Timers.size(); }
 
     void OnUpdate() override;
 

@@ -2,6 +2,7 @@
 // a seed.
 #pragma once
 #include "engine/core/Random.h"
+#include "flow/Books.h"
 #include "foundation/panels/GameUIMgr.h"
 #include "foundation/sound/SoundMgr.h"
 #include "game/flow/MessageCenterMgr.h"
@@ -70,22 +71,7 @@ protected:
             Frame);
     }
 
-    // What always agrees between two turns.
-    void CheckBooks() {
-        const auto& players = control.PlayerMgr().PlayerDatas();
-        for (auto& player : players) {
-            EXPECT_GE(player->cash, 0);
-            EXPECT_GE(player->curPos, 0);
-            EXPECT_LT(player->curPos, ConfigMgr::PlotCount);
-            EXPECT_EQ(players[player->index], player);
-        }
-        for (auto& plot : control.PlotMgr().PlotDatas()) {
-            if (plot->owner == 0) continue;
-            const auto owner = control.PlayerMgr().GetPlayerDataByRoleId(plot->owner);
-            ASSERT_TRUE(owner) << "square " << plot->id << " belongs to nobody in the game";
-            EXPECT_EQ(std::count(owner->plots.begin(), owner->plots.end(), plot->id), 1);
-        }
-    }
+    void CheckBooks() { ExpectBooksBalance(); }
 
     bool HasEnded() const { return control.MainProcedure() == GameMainProcedure::GameEnded; }
 };

@@ -1,17 +1,10 @@
 // The roles introduce themselves, and ask for their cards.
-#include <unistd.h>
-
-#include <filesystem>
-
 #include "board_link/TableTest.h"
-#include "engine/core/Files.h"
 #include "engine/core/Preferences.h"
-#include "engine/media/VideoClip.h"
-#include "engine/media/VideoWriter.h"
-#include "engine/render/Texture.h"
 #include "engine/ui/Text.h"
 #include "foundation/Localization.h"
 #include "foundation/PrefsName.h"
+#include "support/ShortFilm.h"
 #include "thin_panels/ThinPanel.h"
 #include "ui/panels/setup/UIPassiveActiveParam.h"
 #include "ui/panels/setup/UIPlayVideo.h"
@@ -21,18 +14,6 @@
 
 namespace Zantor {
 namespace {
-
-// Half a second long.
-std::shared_ptr<engine::VideoClip> ShortFilm() {
-    const std::string path =
-        std::filesystem::temp_directory_path() / ("introduction" + std::to_string(getpid()) + ".mp4");
-    engine::VideoWriter film(path, 64, 32, {.rate = 10});
-    for (int i = 0; i < 5; ++i) film.Add(*engine::Texture::Create(64, 32));
-    film.Finish();
-    auto clip = std::make_shared<engine::VideoClip>("short.mp4", engine::Files::Read(path));
-    std::filesystem::remove(path);
-    return clip;
-}
 
 class Introductions : public TableTest {
 protected:

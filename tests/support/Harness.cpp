@@ -33,12 +33,19 @@ EngineTest::~EngineTest() {
     Log::RemoveListener(listener_);
 
     for (auto& part : expected_) EXPECT_TRUE(HasLogged(part)) << "no log line contains: " << part;
+    CheckAndForgetLog();
+}
+
+void EngineTest::CheckAndForgetLog() {
+    std::lock_guard lock(linesMutex);
     for (auto& line : lines_) {
         if (line.type != LogType::Error && line.type != LogType::Exception) continue;
         bool announced = false;
-        for (auto& part : expected_) announced |= line.text.find(part) != std::string::npos;
+        for (auto* parts : {&expected_, &allowed_})
+            for (auto& part : *parts) announced |= line.text.find(part) != std::string::npos;
         EXPECT_TRUE(announced) << "logged: " << line.text << " (" << line.stack << ")";
     }
+    lines_.clear();
 }
 
 void EngineTest::Step(double seconds) {

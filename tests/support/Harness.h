@@ -1,7 +1,7 @@
 // Drives the real thing in tests: a stepped clock, a seed, frames until something holds, and the log under
 // watch.
 //
-// A test fails when an error or an exception was logged that it did not announce with ExpectLog.
+// A test fails when an error or an exception was logged that it did not announce with ExpectLog or AllowLog.
 #pragma once
 #include <functional>
 #include <memory>
@@ -31,6 +31,11 @@ public:
 
     // The test goes on only if a line that contains this text appears before its end, or has appeared.
     void ExpectLog(std::string part) { expected_.push_back(std::move(part)); }
+    // It may appear or not.
+    void AllowLog(std::string part) { allowed_.push_back(std::move(part)); }
+    // Fails now if an error was logged that nobody announced, and forgets all lines: whoever plays for hours
+    // can't keep them.
+    void CheckAndForgetLog();
     bool HasLogged(std::string_view part) const;
     const std::vector<LogLine>& Logged() const { return lines_; }
 
@@ -38,7 +43,7 @@ public:
 
 private:
     std::vector<LogLine> lines_;
-    std::vector<std::string> expected_;
+    std::vector<std::string> expected_, allowed_;
     int listener_;
 };
 

@@ -188,6 +188,14 @@ public:
             if (!nodes_[i].parent) Kill(i);
     }
 
+    std::vector<const Managed*> Targets() const {
+        std::vector<const Managed*> targets;
+        for (const Node& node : nodes_)
+            if (node.active && !node.paused && !node.parent)
+                targets.push_back(node.owner ? node.owner.Get() : node.moved.Get());
+        return targets;
+    }
+
 private:
     // The node with index 0 is no tween and never active: empty handles point to it.
     TweenTable() : nodes_(1) {
@@ -585,6 +593,9 @@ void Tween::KillBelow(const SceneObject& root) {
 }
 void Tween::KillAll() {
     TweenTable::The().KillAll();
+}
+std::vector<const Managed*> Tween::Targets() {
+    return TweenTable::The().Targets();
 }
 
 Sequence::Sequence() : Tween(TweenTable::The().Add(0)) {

@@ -179,6 +179,8 @@ public:
     // Those that move the object or anything below it, but for what somebody was named as the target of.
     static void KillBelow(const SceneObject& root);
     static void KillAll();
+    // Of all that play, one for each: what still moves. None for one that has no target.
+    static std::vector<const Managed*> Targets();
 
 protected:
     friend class TweenTable;

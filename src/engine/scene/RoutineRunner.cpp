@@ -179,4 +179,11 @@ std::size_t RoutineRunner::WaitingCount() {
     return The().rows.size() - The().free;
 }
 
+std::vector<Component*> RoutineRunner::Hosts() {
+    std::vector<Component*> hosts;
+    for (const Row& row : The().rows)
+        if (row.chain) hosts.push_back(row.chain->host);
+    return hosts;
+}
+
 }  // namespace engine

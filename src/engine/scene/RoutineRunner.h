@@ -19,6 +19,7 @@ public:
     static void RunFrameEnd();
 
     static std::size_t WaitingCount();
+    static std::vector<Component*> Hosts();  // of all that wait, one for each
 
 private:
     static void Resume(detail::Chain& chain);

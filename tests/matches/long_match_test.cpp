@@ -1,0 +1,183 @@
+// Whole matches with everything real: panels, cards, events, lights and the simulated board.
+//
+// Each follows from its seed. MATCHES=250-499 plays these, in place of the few that every run plays.
+#include <malloc.h>
+
+#include <cstdio>
+#include <cstdlib>
+
+#include "board_link/TableTest.h"
+#include "bots/BotStrategySettings.h"
+#include "bots/BotTurnRunner.h"
+#include "engine/assets/Catalogue.h"
+#include "engine/core/EnumName.h"
+#include "engine/ui/Text.h"
+#include "flow/Books.h"
+#include "game/model/TreasureCardService.h"
+#include "led/LightsProbe.h"
+#include "matches/People.h"
+#include "matches/Remains.h"
+#include "support/Rounds.h"
+#include "support/ShortFilm.h"
+#include "ui/panels/main_screen/UIMainUI.h"
+#include "ui/widgets/RoleInfoItem.h"
+
+namespace Zantor {
+namespace {
+
+class LongWholeMatch : public TableTest {
+protected:
+    static constexpr double Frame = 0.05;
+    static constexpr double LongestTurn = 600, LongestCalm = 10;  // seconds
+
+    LongWholeMatch() {
+        ThinPanel::StandInForAll(false);
+        BotTurnRunner::Install();
+        // Real films take longer than all the rest of a match.
+        const auto film = ShortFilm(4, 1);
+        for (const std::string& address : engine::Catalogue::Addresses())
+            if (engine::Catalogue::Find(address)->kind == engine::AssetKind::Video)
+                engine::Catalogue::Add(address, film);
+        AllowLog("本次投骰数据无效");  // one die was thrown alone
+        AllowLog("本轮投骰结果无效");  // one fell silent
+        AllowLog("[Dice][Diagnostics]");
+        Connect();
+    }
+
+    void Play(int seed) {
+        static constexpr std::pair<int, int> Makes[] = {{2, 0}, {3, 0}, {4, 0}, {1, 1}, {1, 3}, {2, 2}, {0, 4}};
+        const auto [humans, bots] = Makes[seed % std::size(Makes)];
+        engine::Random::Seed(seed);
+        people = std::make_unique<People>(table, seed);
+        GameUIMgr::Instance()->ClosePanel("UISelectGame");
+        QuickStart(humans, bots, {std::begin(simulator::DieHardwareIds), std::end(simulator::DieHardwareIds)});
+        for (int seat = 0; seat < humans; ++seat) Do("stand " + Piece(seat) + " 0");
+
+        const double began = engine::Clock::Time();
+        int turns = 0;
+        for (int turn = -1; control.MainProcedure() != GameMainProcedure::GameEnded;) {
+            const int now = Data().curRound * 10 + Data().curPlayerIndex;
+            if (control.MainProcedure() == GameMainProcedure::PlayGame && std::exchange(turn, now) != now) {
+                ++turns;
+                BeginTurn();
+            }
+            people->OnFrame();
+            Step(Frame);
+            WatchForCalm();
+            if (engine::Clock::Time() - turnBegan < LongestTurn) continue;
+            TellStory();
+            FAIL() << "round " << Data().curRound << " hangs in " << engine::EnumName(Now()) << " behind "
+                   << OpenPanels();
+        }
+        std::printf("%d: %d people, %d bots, %d rounds, %d turns, %.0f minutes, %zu KiB\n", seed, humans, bots,
+                    Data().curRound, turns, (engine::Clock::Time() - began) / 60, mallinfo2().uordblks / 1024);
+        std::fflush(stdout);
+        StepFor(3, Frame);
+        control.ReturnToGameSelection();
+        StepFor(15, Frame);  // closed panels have been destroyed
+    }
+
+    void BeginTurn() {
+        turnBegan = engine::Clock::Time();
+        ExpectBooksBalance();
+        // In some turns everybody waits until nothing moves any more.
+        isCalmWanted = engine::Random::Range(0, 3) == 0;
+        calmSince = 0;
+        BotStrategySettings::Current().stateThinkSeconds = isCalmWanted ? LongestCalm + 1 : 1.2f;
+    }
+
+    void WatchForCalm() {
+        if (!isCalmWanted || Now() != State::WaitUsePropOrThrowDice || OpenPanels() != "UIMainUI UISetting ") {
+            calmSince = 0;
+            return;
+        }
+        const double now = engine::Clock::Time();
+        if (calmSince == 0) {
+            calmSince = now;
+            people->HoldStill(LongestCalm + 0.5);
+        }
+        const std::string remains = Remains();
+        if (!remains.empty() && now < calmSince + LongestCalm) return;
+        isCalmWanted = false;
+        people->GoOn();
+        EXPECT_TRUE(remains.empty()) << remains << "in round " << Data().curRound << ", " << now - turnBegan
+                                     << " s into the turn of " << CurrentPiece() << ", at " << now;
+        if (!remains.empty() && std::getenv("STORY")) TellStory();
+        if (remains.empty()) Compare();
+    }
+
+    // What is left over of the turn before.
+    std::string Remains() {
+        std::string remains = LightsProbe::DifferenceFromRest(table.View(), MovingLights());
+        for (const int slot : LightsProbe::LostSlots()) remains += engine::Format("nobody holds slot {0}\n", slot);
+        auto* screen = GameUIMgr::Instance()->GetPanel<UIMainUI>("UIMainUI");
+        for (auto& player : control.PlayerMgr().PlayerDatas()) {
+            const auto* card = screen->GetRoleItem(player);
+            if (!card) {
+                remains += engine::Format("role {0} has no card\n", player->roleId);
+                continue;
+            }
+            const char* text = player == control.CurPlayerData() ? "bigCash" : "smallCash";
+            const std::string shown = card->Object().FindBelow(text)->Get<engine::Text>()->GetText();
+            if (shown != std::to_string(player->cash))
+                remains += engine::Format("role {0} has {1}, and {2} is shown\n", player->roleId, player->cash, shown);
+        }
+        return remains;
+    }
+    // Of bots, treasures and sealed properties: these never rest.
+    std::vector<int> MovingLights() const {
+        std::vector<int> lights;
+        for (auto& player : control.PlayerMgr().PlayerDatas())
+            if (player->chaFengRound > 0)
+                for (const int led : LedSequenceRunner::GetAllPropertyLeds(*player)) lights.push_back(led);
+        for (int square = 0; square < ConfigMgr::PlotCount; ++square) {
+            bool isTheirs = TreasureCardService::GetHintOffset(control.CurPlayerData(), square) >= 0;
+            for (auto& player : control.PlayerMgr().PlayerDatas())
+                isTheirs |= player->isBot && player->curPos == square;
+            if (isTheirs) lights.push_back(LedAddressing::PathLed(square));
+        }
+        return lights;
+    }
+
+    void Compare() {
+        static std::map<std::string, int> most;
+        static int moments = 0;
+        ++moments;
+        if (std::getenv("GROWTH"))
+            for (auto& [what, count] : WhatGoesOn())
+                if (int& known = most[what]; count > known) {
+                    known = count;
+                    std::cout << "   moment " << moments << ": " << what << " " << count << std::endl;
+                }
+    }
+
+    // What led to a failure.
+    void TellStory() const {
+        const auto& lines = Logged();
+        for (std::size_t i = lines.size() - std::min<std::size_t>(lines.size(), 150); i < lines.size(); ++i)
+            std::cout << lines[i].text.substr(0, 250) << "\n";
+        for (auto& deed : people->Deeds()) std::cout << deed << "\n";
+    }
+    static std::string OpenPanels() {
+        std::string names;
+        for (auto* panel : GameUIMgr::Instance()->GetAllActivePanel()) names += panel->Object().Name() + " ";
+        return names;
+    }
+
+    std::unique_ptr<People> people;
+    double turnBegan = 0, calmSince = 0;
+    bool isCalmWanted = false;
+};
+
+TEST_F(LongWholeMatch, ComesToItsEnd) {
+    int from = 0, to = Rounds(20) - 1;
+    if (const char* range = std::getenv("MATCHES")) std::sscanf(range, "%d-%d", &from, &to);
+    for (int seed = from; seed <= to && !HasFatalFailure(); ++seed) {
+        SCOPED_TRACE(engine::Format("match {0}", seed));
+        Play(seed);
+        CheckAndForgetLog();
+    }
+}
+
+}  // namespace
+}  // namespace Zantor
