@@ -9,6 +9,8 @@
 #include "foundation/panels/UIPanelBase.h"
 #include "game/flow/GameControlMgr.h"
 #include "game/model/PlayerData.h"
+#include "game/model/PlayerMgr.h"
+#include "ui/panels/setup/UIPieceChargeTipsParam.h"
 
 namespace Zantor {
 namespace {
@@ -54,7 +56,7 @@ void People::GoOn() {
 
 void People::OnFrame() {
     if (engine::Clock::RealTime() < nextAt_) return;
-    if (deeds_.size() > 300) deeds_.erase(deeds_.begin(), deeds_.begin() + 100);
+    if (deeds_.size() > 60) deeds_.erase(deeds_.begin(), deeds_.begin() + 30);
     // Most answer within a second or two; some are in the kitchen.
     HoldStill(Happens(2) ? chance_.Range(5.0f, 25.0f) : chance_.Range(0.3f, 2.2f));
     if (Happens(troublePercent)) MakeTrouble();
@@ -65,20 +67,22 @@ void People::Act() {
     using enum PlayGameProcedure;
     const std::string panel = TopPanel();
     const auto state = Control().GetCurrentState();
-    const bool isDecision = panel.empty() || panel == "UIEnterRoundTips";
+    // The tutorial talks while they play.
+    const bool isDecision =
+        panel.empty() || panel == "UIEnterRoundTips" || (panel == "UIGuide" && (state == WaitMovePiece || Happens(30)));
     if (!isDecision) return Answer(panel);
     if (state == WaitMovePiece || state == PickUpPiece) return MovePiece();
     ThrowOrUseCard();
 }
 
 void People::Answer(const std::string& panel) {
+    if (SetUp(panel)) return;
     if (panel == "UIMenu") return UseMenu();
     if (panel == "UIDiceChargeTips") return ChargeDie();
     if (panel == "UIPieceChargeTips") {
-        const std::string piece = PieceOf(*Control().CurPlayerData());
-        Do("charge " + piece + " 95");
-        Do(engine::Format("put {0} {1}", piece, Control().CurPlayerData()->curPos), 3);
-        return HoldStill(4);
+        const auto* tips = GameUIMgr::Instance()->GetPanel(panel);
+        const auto param = std::dynamic_pointer_cast<UIPieceChargeTipsParam>(tips->BotParameters());
+        return ChargePiece(param ? param->roleId - 1 : 0);
     }
     if (panel == "UISwipeCardTips" && !Happens(10))
         return Do("swipe " + PieceOf(*Control().CurPlayerData()), 0.5);
@@ -88,6 +92,52 @@ void People::Answer(const std::string& panel) {
     }
     Press(chance_.Range(1, 4));
     if (Happens(10)) Press(chance_.Range(1, 4), 0.2);  // impatient
+}
+
+// --- From the menu to the first turn. Whoever left a game by mistake goes on with it.
+
+bool People::SetUp(const std::string& panel) {
+    const auto& players = Control().PlayerMgr().PlayerDatas();
+    const int bound = static_cast<int>(std::ranges::count_if(players, [](auto& player) {
+        return player->roleId > 0 && !player->isBot;
+    }));
+    if (panel == "UISelectGame") {
+        ChooseGame();
+    } else if (panel == "UIGuideSwitch") {
+        Press(Happens(30) ? 1 : 3);
+    } else if (panel == "UISelectRobot") {
+        Press(Happens(50) ? 2 : 3);
+    } else if (panel == "UIBindDice") {
+        if (Control().BindDiceProcedure() != BindDiceProcedure::StartTestDice) {
+            ChargeDie();
+        } else {
+            Do("throw");
+            HoldStill(4);
+        }
+    } else if (panel == "UIBindRole" || panel == "UIBindPiece") {
+        bound < seats ? ChargePiece((bound + seats) % 4) : Press(2);
+    } else if (panel == "UIPlaceStart") {
+        const int piece = chance_.Range(0, 4);
+        Do(engine::Format("move {0} 0", Pieces[piece]));
+    } else {
+        return false;
+    }
+    return true;
+}
+
+void People::ChooseGame() {
+    const engine::SceneObject& menu = GameUIMgr::Instance()->GetPanel("UISelectGame")->Object();
+    const bool goesOn = menu.FindBelow("continueGame")->IsActiveSelf();
+    const char* wanted = goesOn ? "continueGame" : wantBots ? "robot" : "newGame";
+    Press(menu.FindBelow(wanted)->Find("frame")->IsActiveSelf() ? 2 : 3);
+    HoldStill(1);
+}
+
+void People::ChargePiece(int piece) {
+    Do(engine::Format("charge {0} 95", Pieces[piece]));
+    const auto player = Control().PlayerMgr().GetPlayerDataByRoleId(piece + 1);
+    Do(engine::Format("put {0} {1}", Pieces[piece], player ? player->curPos : 0), 3);
+    HoldStill(4);
 }
 
 // "Go on" is the one that is chosen first. Some look at a page before.

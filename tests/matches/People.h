@@ -14,6 +14,9 @@ class People {
 public:
     People(simulator::Simulator& table, std::uint64_t seed) : table_(table), chance_(seed) {}
 
+    // Who sets a game up: so many want to play, alone or with bots.
+    int seats = 2;
+    bool wantBots = false;
     // With so many in a hundred deeds something goes wrong, at the table or with its devices.
     int troublePercent = 4;
 
@@ -28,6 +31,9 @@ public:
 private:
     void Act();
     void Answer(const std::string& panel);
+    bool SetUp(const std::string& panel);
+    void ChooseGame();
+    void ChargePiece(int piece);
     void UseMenu();
     void ChargeDie();
     void ThrowOrUseCard();

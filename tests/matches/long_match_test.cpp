@@ -25,12 +25,13 @@
 namespace Zantor {
 namespace {
 
-class LongWholeMatch : public TableTest {
-protected:
+// A table, an app, and people to play at it.
+class Match : public TableTest {
+public:
     static constexpr double Frame = 0.05;
     static constexpr double LongestTurn = 600, LongestCalm = 10;  // seconds
 
-    LongWholeMatch() {
+    Match() {
         ThinPanel::StandInForAll(false);
         BotTurnRunner::Install();
         // Real films take longer than all the rest of a match.
@@ -44,16 +45,22 @@ protected:
         Connect();
     }
 
+    void TestBody() override {}
+
+    // To its end, or until something is wrong.
     void Play(int seed) {
         static constexpr std::pair<int, int> Makes[] = {{2, 0}, {3, 0}, {4, 0}, {1, 1}, {1, 3}, {2, 2}, {0, 4}};
         const auto [humans, bots] = Makes[seed % std::size(Makes)];
         engine::Random::Seed(seed);
         people = std::make_unique<People>(table, seed);
-        GameUIMgr::Instance()->ClosePanel("UISelectGame");
-        QuickStart(humans, bots, {std::begin(simulator::DieHardwareIds), std::end(simulator::DieHardwareIds)});
-        for (int seat = 0; seat < humans; ++seat) Do("stand " + Piece(seat) + " 0");
+        people->seats = humans;
+        people->wantBots = bots > 0;
+        const double began = turnBegan = engine::Clock::Time();
+        if (seed % 3 == 0 && humans > 0)
+            control.ReturnToGameSelection();  // they set the game up themselves
+        else
+            BeginAtOnce(humans, bots);
 
-        const double began = engine::Clock::Time();
         int turns = 0;
         for (int turn = -1; control.MainProcedure() != GameMainProcedure::GameEnded;) {
             const int now = Data().curRound * 10 + Data().curPlayerIndex;
@@ -69,12 +76,26 @@ protected:
             FAIL() << "round " << Data().curRound << " hangs in " << engine::EnumName(Now()) << " behind "
                    << OpenPanels();
         }
-        std::printf("%d: %d people, %d bots, %d rounds, %d turns, %.0f minutes, %zu KiB\n", seed, humans, bots,
-                    Data().curRound, turns, (engine::Clock::Time() - began) / 60, mallinfo2().uordblks / 1024);
+        const auto minutes = (engine::Clock::Time() - began) / 60;
+        std::printf("%d: %d people, %d of %d left, %d rounds, %d turns, %.0f minutes, %zu KiB\n", seed, humans,
+                    control.PlayerMgr().PlayerCount(), Data().startPlayerCount, Data().curRound, turns, minutes,
+                    mallinfo2().uordblks / 1024);
         std::fflush(stdout);
         StepFor(3, Frame);
+    }
+
+    // The app goes on.
+    void Leave() {
         control.ReturnToGameSelection();
         StepFor(15, Frame);  // closed panels have been destroyed
+        CheckAndForgetLog();
+    }
+
+private:
+    void BeginAtOnce(int humans, int bots) {
+        GameUIMgr::Instance()->ClosePanel("UISelectGame");
+        QuickStart(humans, bots, {std::begin(simulator::DieHardwareIds), std::end(simulator::DieHardwareIds)});
+        for (int seat = 0; seat < humans; ++seat) Do("stand " + Piece(seat) + " 0");
     }
 
     void BeginTurn() {
@@ -153,9 +174,12 @@ protected:
 
     // What led to a failure.
     void TellStory() const {
-        const auto& lines = Logged();
-        for (std::size_t i = lines.size() - std::min<std::size_t>(lines.size(), 150); i < lines.size(); ++i)
-            std::cout << lines[i].text.substr(0, 250) << "\n";
+        std::vector<std::string> story;
+        for (auto& line : Logged())
+            if (!line.text.starts_with("[PieceMotion]") && !line.text.starts_with("[BLE]"))
+                story.push_back(line.text.substr(0, 200));
+        for (std::size_t i = story.size() - std::min<std::size_t>(story.size(), 60); i < story.size(); ++i)
+            std::cout << story[i] << "\n";
         for (auto& deed : people->Deeds()) std::cout << deed << "\n";
     }
     static std::string OpenPanels() {
@@ -169,13 +193,29 @@ protected:
     bool isCalmWanted = false;
 };
 
-TEST_F(LongWholeMatch, ComesToItsEnd) {
-    int from = 0, to = Rounds(20) - 1;
-    if (const char* range = std::getenv("MATCHES")) std::sscanf(range, "%d-%d", &from, &to);
-    for (int seed = from; seed <= to && !HasFatalFailure(); ++seed) {
+// The first and the last one, from "250-499" in the environment.
+std::pair<int, int> Seeds(int count) {
+    std::pair<int, int> seeds(0, count - 1);
+    if (const char* range = std::getenv("MATCHES")) std::sscanf(range, "%d-%d", &seeds.first, &seeds.second);
+    return seeds;
+}
+
+// Each in an app of its own, so that any one can be played again.
+TEST(LongMatches, ComeToTheirEnd) {
+    const auto [first, last] = Seeds(Rounds(20));
+    for (int seed = first; seed <= last; ++seed) {
         SCOPED_TRACE(engine::Format("match {0}", seed));
-        Play(seed);
-        CheckAndForgetLog();
+        Match().Play(seed);
+    }
+}
+
+TEST(LongEvening, LeavesNothingBehind) {
+    const auto [first, last] = Seeds(Rounds(10));
+    Match match;
+    for (int seed = first; seed <= last && !testing::Test::HasFatalFailure(); ++seed) {
+        SCOPED_TRACE(engine::Format("match {0}", seed));
+        match.Play(seed);
+        match.Leave();
     }
 }
 
