@@ -99,6 +99,10 @@ TEST_F(CardLights, ASealedPlayersPropertiesBreatheUntilHeIsFree) {
     StepFor(5, 0.05);
     EXPECT_NE(owner(15), ducks);
 
+    control.PlotMgr().RecoverPlot(15);
+    StepFor(0.5);
+    EXPECT_EQ(owner(15), (RGBColor{42, 42, 42})) << "it is the bank's, and shows that at once";
+
     // Whoever has got a sealed square sees it in his own colour at last.
     control.PlotMgr().GetPlotData(15)->owner = RoleId::JumpFrog;
     std::erase(duck->plots, 15);

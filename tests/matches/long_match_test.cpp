@@ -145,7 +145,8 @@ private:
         }
         return remains;
     }
-    // Of bots, treasures and sealed properties: these never rest.
+    // Of bots, treasures and sealed properties, which never rest, and of those who were reversed: they keep its
+    // colour.
     std::vector<int> MovingLights() const {
         std::vector<int> lights;
         for (auto& player : control.PlayerMgr().PlayerDatas())
@@ -154,7 +155,7 @@ private:
         for (int square = 0; square < ConfigMgr::PlotCount; ++square) {
             bool isTheirs = TreasureCardService::GetHintOffset(control.CurPlayerData(), square) >= 0;
             for (auto& player : control.PlayerMgr().PlayerDatas())
-                isTheirs |= player->isBot && player->curPos == square;
+                isTheirs |= player->curPos == square && (player->isBot || player->FanZhuanRound > 0);
             if (isTheirs) lights.push_back(LedAddressing::PathLed(square));
         }
         return lights;
@@ -180,6 +181,8 @@ private:
                 story.push_back(line.text.substr(0, 200));
         for (std::size_t i = story.size() - std::min<std::size_t>(story.size(), 60); i < story.size(); ++i)
             std::cout << story[i] << "\n";
+        for (auto& player : control.PlayerMgr().PlayerDatas())
+            std::cout << "role " << player->roleId << " has " << player->cash << " on " << player->curPos << "\n";
         for (auto& deed : people->Deeds()) std::cout << deed << "\n";
     }
     static std::string OpenPanels() {

@@ -64,6 +64,7 @@ void GameControlMgr::GoBroke(Player player) {
         data->goBrokePlayers.push_back(player);
 
     if (player->roleId > 0) {
+        LedSequenceRunner::StopChaFengBreath(*player);
         std::vector<std::shared_ptr<PlotData>> cleared;
         for (auto& plot : plotMgr_->PlotDatas()) {
             bool changed = false;

@@ -134,9 +134,11 @@ void PlayerData::EnterRound() {
     FreePassRound = 0;
     UsedMoveCardThisRound = false;
     ForceMoveCardBlockedThisRound = false;
+    const bool reversalEnds = FanZhuanRound == 1;
     for (int* rounds :
          {&BaoHuZhaoRound, &FanZhuanRound, &GuanXingRound, &DoubleStepRound, &ChooseDistinationRound})
         CountDown(*rounds);
+    if (reversalEnds) LedSequenceRunner::RestorePathSquare(curPos);  // which has kept its colour
     const bool sealEnds = chaFengRound == 1;
     CountDown(chaFengRound);
     if (sealEnds) LedSequenceRunner::RefreshChaFengActors(*this);

@@ -1,4 +1,7 @@
 // Lasting effects on players.
+#include <cmath>
+
+#include "engine/core/Lists.h"
 #include "foundation/CoroutineCaller.h"
 #include "game/flow/GameControlMgr.h"
 #include "game/model/PlayerData.h"
@@ -63,16 +66,19 @@ Routine FadeProperties(std::vector<int> leds, RGBColor from, RGBColor to, int st
 }
 
 // The seal itself is counted only when its card's animation is over, so the first breath doesn't ask for it.
+// Squares that rise, fall or change hands meanwhile are seen at the next step.
 Routine BreatheWhileSealed(std::shared_ptr<const PlayerData> player) {
-    const auto plots = player->PlotDatas();
-    // By then some of them may belong to somebody else.
-    const Finally refresh([plots] { LedSequenceRunner::RefreshPropertyStates(plots); });
-    const auto leds = LedSequenceRunner::GetAllPropertyLeds(*player);
+    LedSequenceRunner::Plots lit;
+    const Finally refresh([&lit] { LedSequenceRunner::RefreshPropertyStates(lit); });
     do {
-        co_await FadeProperties(leds, ChaFengIdleColor, ChaFengDarkGray, ChaFengBreathSteps,
-                                ChaFengBreathStepSeconds);
-        co_await FadeProperties(leds, ChaFengDarkGray, ChaFengIdleColor, ChaFengBreathSteps,
-                                ChaFengBreathStepSeconds);
+        for (int step = 1; step <= 2 * ChaFengBreathSteps; ++step) {
+            for (auto& plot : player->PlotDatas()) engine::AddOnce(lit, plot);
+            const float share = 1 - std::abs(static_cast<float>(step) / ChaFengBreathSteps - 1);
+            LedSequenceRunner::SetPropertyLeds(
+                LedSequenceRunner::GetAllPropertyLeds(*player),
+                LedColorPalette::Lerp(ChaFengIdleColor, ChaFengDarkGray, share));
+            co_await Seconds(ChaFengBreathStepSeconds);
+        }
     } while (player->chaFengRound >= 1);
     LogInfo("[灯效][查封] 呼吸结束 恢复颜色 角色={0}", player->roleId);
 }
@@ -82,6 +88,7 @@ Routine BreatheWhileSealed(std::shared_ptr<const PlayerData> player) {
 LedSequenceRunner::Leds LedSequenceRunner::GetAllPropertyLeds(const PlayerData& player) {
     Leds all;
     for (const auto& plot : player.PlotDatas()) {
+        if (plot->owner != player.roleId) continue;
         const Leds leds = GetActivePropertyLeds(plot->id, plot->level);
         all.insert(all.end(), leds.begin(), leds.end());
     }
