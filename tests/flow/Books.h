@@ -4,7 +4,9 @@
 
 #include "foundation/config/ConfigMgr.h"
 #include "game/flow/GameControlMgr.h"
+#include "game/model/PlayerData.h"
 #include "game/model/PlayerMgr.h"
+#include "game/model/PlotData.h"
 #include "game/model/PlotMgr.h"
 
 namespace Zantor {

@@ -28,7 +28,8 @@ std::string TopPanel() {
     for (const UIPanelBase* panel : GameUIMgr::Instance()->GetAllActivePanel()) {
         const std::string& name = panel->Object().Name();
         const auto* canvas = panel->Object().Get<engine::Canvas>();
-        if (!canvas || canvas->SortingOrder() <= highest || name == "UIMainUI" || name == "UISetting") continue;
+        if (!canvas || canvas->SortingOrder() <= highest || name == "UIMainUI" || name == "UISetting")
+            continue;
         highest = canvas->SortingOrder();
         top = panel->Object().Name();
     }
@@ -68,8 +69,8 @@ void People::Act() {
     const std::string panel = TopPanel();
     const auto state = Control().GetCurrentState();
     // The tutorial talks while they play.
-    const bool isDecision =
-        panel.empty() || panel == "UIEnterRoundTips" || (panel == "UIGuide" && (state == WaitMovePiece || Happens(30)));
+    const bool isDecision = panel.empty() || panel == "UIEnterRoundTips" ||
+                            (panel == "UIGuide" && (state == WaitMovePiece || Happens(30)));
     if (!isDecision) return Answer(panel);
     if (state == WaitMovePiece || state == PickUpPiece) return MovePiece();
     ThrowOrUseCard();
@@ -98,9 +99,8 @@ void People::Answer(const std::string& panel) {
 
 bool People::SetUp(const std::string& panel) {
     const auto& players = Control().PlayerMgr().PlayerDatas();
-    const int bound = static_cast<int>(std::ranges::count_if(players, [](auto& player) {
-        return player->roleId > 0 && !player->isBot;
-    }));
+    const int bound = static_cast<int>(
+        std::ranges::count_if(players, [](auto& player) { return player->roleId > 0 && !player->isBot; }));
     if (panel == "UISelectGame") {
         ChooseGame();
     } else if (panel == "UIGuideSwitch") {
@@ -199,11 +199,13 @@ void People::MovePiece() {
 
 void People::MakeTrouble() {
     static const std::vector<std::string> troubles = {
-        "cut link",       "board off",      "silence die1",   "silence die2", "throw die1", "jolt frog",
-        "jolt duck",      "battery die1 4", "battery die2 4", "battery frog 4", "battery duck 4",
-        "battery rabbit 4", "battery octopus 4", "overflow",  "button 1 3",   "button 2",   "button 1",
-        "button 3",       "swipe 16",       "swipe 2",        "lift frog",    "throw",      "lose 2",
-        "delay 0.4",      "charge frog",    "move duck 7"};
+        "cut link",          "board off",      "silence die1",   "silence die2",
+        "throw die1",        "jolt frog",      "jolt duck",      "battery die1 4",
+        "battery die2 4",    "battery frog 4", "battery duck 4", "battery rabbit 4",
+        "battery octopus 4", "overflow",       "button 1 3",     "button 2",
+        "button 1",          "button 3",       "swipe 16",       "swipe 2",
+        "lift frog",         "throw",          "lose 2",         "delay 0.4",
+        "charge frog",       "move duck 7"};
     const std::string& what = chance_.AnyOf(troubles);
     const double after = chance_.Range(0.0f, 3.0f);
     Do(what, after);

@@ -31,14 +31,14 @@ std::map<std::string, int> WhatGoesOn() {
     std::map<std::string, int> all;
     for (const engine::Component* host : engine::RoutineRunner::Hosts()) ++all["routine of " + NameOf(host)];
     for (const engine::Managed* target : engine::Tween::Targets()) ++all["tween of " + NameOf(target)];
-    if (TimerManager::haveInstance())
-        all["timers"] = static_cast<int>(TimerManager::Instance()->Count());
+    if (TimerManager::haveInstance()) all["timers"] = static_cast<int>(TimerManager::Instance()->Count());
     for (const engine::SceneObject* root : engine::Scene::App().Roots())
         root->Visit(true, [&](engine::SceneObject& object) {
             ++all["objects in " + PlaceOf(object)];
             for (auto& component : object.Components())
                 if (const auto* source = dynamic_cast<const engine::AudioSource*>(component.get()))
-                    if (source->IsPlaying()) ++all["sound " + (source->Clip() ? source->Clip()->Address() : "")];
+                    if (source->IsPlaying())
+                        ++all["sound " + (source->Clip() ? source->Clip()->Address() : "")];
             return true;
         });
     return all;

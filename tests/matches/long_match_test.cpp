@@ -49,7 +49,8 @@ public:
 
     // To its end, or until something is wrong.
     void Play(int seed) {
-        static constexpr std::pair<int, int> Makes[] = {{2, 0}, {3, 0}, {4, 0}, {1, 1}, {1, 3}, {2, 2}, {0, 4}};
+        static constexpr std::pair<int, int> Makes[] = {{2, 0}, {3, 0}, {4, 0}, {1, 1},
+                                                        {1, 3}, {2, 2}, {0, 4}};
         const auto [humans, bots] = Makes[seed % std::size(Makes)];
         engine::Random::Seed(seed);
         people = std::make_unique<People>(table, seed);
@@ -77,9 +78,9 @@ public:
                    << OpenPanels();
         }
         const auto minutes = (engine::Clock::Time() - began) / 60;
-        std::printf("%d: %d people, %d of %d left, %d rounds, %d turns, %.0f minutes, %zu KiB\n", seed, humans,
-                    control.PlayerMgr().PlayerCount(), Data().startPlayerCount, Data().curRound, turns, minutes,
-                    mallinfo2().uordblks / 1024);
+        std::printf("%d: %d people, %d of %d left, %d rounds, %d turns, %.0f minutes, %zu KiB\n", seed,
+                    humans, control.PlayerMgr().PlayerCount(), Data().startPlayerCount, Data().curRound,
+                    turns, minutes, mallinfo2().uordblks / 1024);
         std::fflush(stdout);
         StepFor(3, Frame);
     }
@@ -94,7 +95,8 @@ public:
 private:
     void BeginAtOnce(int humans, int bots) {
         GameUIMgr::Instance()->ClosePanel("UISelectGame");
-        QuickStart(humans, bots, {std::begin(simulator::DieHardwareIds), std::end(simulator::DieHardwareIds)});
+        QuickStart(humans, bots,
+                   {std::begin(simulator::DieHardwareIds), std::end(simulator::DieHardwareIds)});
         for (int seat = 0; seat < humans; ++seat) Do("stand " + Piece(seat) + " 0");
     }
 
@@ -108,7 +110,8 @@ private:
     }
 
     void WatchForCalm() {
-        if (!isCalmWanted || Now() != State::WaitUsePropOrThrowDice || OpenPanels() != "UIMainUI UISetting ") {
+        if (!isCalmWanted || Now() != State::WaitUsePropOrThrowDice ||
+            OpenPanels() != "UIMainUI UISetting ") {
             calmSince = 0;
             return;
         }
@@ -130,7 +133,8 @@ private:
     // What is left over of the turn before.
     std::string Remains() {
         std::string remains = LightsProbe::DifferenceFromRest(table.View(), MovingLights());
-        for (const int slot : LightsProbe::LostSlots()) remains += engine::Format("nobody holds slot {0}\n", slot);
+        for (const int slot : LightsProbe::LostSlots())
+            remains += engine::Format("nobody holds slot {0}\n", slot);
         auto* screen = GameUIMgr::Instance()->GetPanel<UIMainUI>("UIMainUI");
         for (auto& player : control.PlayerMgr().PlayerDatas()) {
             const auto* card = screen->GetRoleItem(player);
@@ -141,12 +145,13 @@ private:
             const char* text = player == control.CurPlayerData() ? "bigCash" : "smallCash";
             const std::string shown = card->Object().FindBelow(text)->Get<engine::Text>()->GetText();
             if (shown != std::to_string(player->cash))
-                remains += engine::Format("role {0} has {1}, and {2} is shown\n", player->roleId, player->cash, shown);
+                remains += engine::Format("role {0} has {1}, and {2} is shown\n", player->roleId,
+                                          player->cash, shown);
         }
         return remains;
     }
-    // Of bots, treasures and sealed properties, which never rest, and of those who were reversed: they keep its
-    // colour.
+    // Of bots, treasures and sealed properties, which never rest, and of those who were reversed: they keep
+    // its colour.
     std::vector<int> MovingLights() const {
         std::vector<int> lights;
         for (auto& player : control.PlayerMgr().PlayerDatas())
@@ -182,7 +187,8 @@ private:
         for (std::size_t i = story.size() - std::min<std::size_t>(story.size(), 60); i < story.size(); ++i)
             std::cout << story[i] << "\n";
         for (auto& player : control.PlayerMgr().PlayerDatas())
-            std::cout << "role " << player->roleId << " has " << player->cash << " on " << player->curPos << "\n";
+            std::cout << "role " << player->roleId << " has " << player->cash << " on " << player->curPos
+                      << "\n";
         for (auto& deed : people->Deeds()) std::cout << deed << "\n";
     }
     static std::string OpenPanels() {
