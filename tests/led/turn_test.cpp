@@ -1,6 +1,7 @@
 // Turns at the simulated table, seen by its lights alone.
 #include "board_link/TableTest.h"
 #include "game/model/PlayerMovementService.h"
+#include "led/engine/BoardButtonLedController.h"
 #include "led/LightsProbe.h"
 #include "support/Rounds.h"
 
