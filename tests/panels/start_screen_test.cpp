@@ -22,7 +22,7 @@ protected:
     // The card in the middle.
     static std::string Chosen() {
         for (engine::SceneObject* card :
-             Panels().GetPanel("UISelectGame")->Object().Find("cards")->Children())
+             Panels().GetPanel("UISelectGame")->Object().FindBelow("cards")->Children())
             if (card->Find("frame")->IsActiveInHierarchy()) return card->Name();
         return "";
     }
