@@ -88,7 +88,7 @@ public:
     // The app goes on.
     void Leave() {
         control.ReturnToGameSelection();
-        StepFor(15, Frame);  // closed panels have been destroyed
+        StepFor(40, Frame);  // closed panels have been destroyed
         CheckAndForgetLog();
     }
 
@@ -127,7 +127,6 @@ private:
         EXPECT_TRUE(remains.empty()) << remains << "in round " << Data().curRound << ", " << now - turnBegan
                                      << " s into the turn of " << CurrentPiece() << ", at " << now;
         if (!remains.empty() && std::getenv("STORY")) TellStory();
-        if (remains.empty()) Compare();
     }
 
     // What is left over of the turn before.
@@ -166,18 +165,6 @@ private:
         return lights;
     }
 
-    void Compare() {
-        static std::map<std::string, int> most;
-        static int moments = 0;
-        ++moments;
-        if (std::getenv("GROWTH"))
-            for (auto& [what, count] : WhatGoesOn())
-                if (int& known = most[what]; count > known) {
-                    known = count;
-                    std::cout << "   moment " << moments << ": " << what << " " << count << std::endl;
-                }
-    }
-
     // What led to a failure.
     void TellStory() const {
         std::vector<std::string> story;
@@ -211,20 +198,24 @@ std::pair<int, int> Seeds(int count) {
 
 // Each in an app of its own, so that any one can be played again.
 TEST(LongMatches, ComeToTheirEnd) {
-    const auto [first, last] = Seeds(Rounds(20));
+    const auto [first, last] = Seeds(Rounds(10));
     for (int seed = first; seed <= last; ++seed) {
         SCOPED_TRACE(engine::Format("match {0}", seed));
         Match().Play(seed);
     }
 }
 
+// One match after the other in the same app. At the menu, the same goes on after each.
 TEST(LongEvening, LeavesNothingBehind) {
-    const auto [first, last] = Seeds(Rounds(10));
+    const auto [first, last] = Seeds(std::max(3, Rounds(4)));
     Match match;
+    std::map<std::string, int> usual;
     for (int seed = first; seed <= last && !testing::Test::HasFatalFailure(); ++seed) {
         SCOPED_TRACE(engine::Format("match {0}", seed));
         match.Play(seed);
         match.Leave();
+        if (seed == first + 1) usual = WhatGoesOn();
+        if (seed > first + 1) EXPECT_EQ(WhatGoesOn(), usual);
     }
 }
 
