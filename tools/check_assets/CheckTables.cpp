@@ -184,9 +184,9 @@ void CheckRoles(Findings& findings) {
             bool usable = false;
             for (int id : cards) {
                 auto card = config.GetCardItem(id);
-                findings.Check(card && card->level >= 1 && card->getlimit == 0 &&
-                                   !Contains(std::array{23, 24, 29}, id),
-                               "role {0} cannot start with card {1}", role.id, id);
+                findings.Check(
+                    card && card->level >= 1 && card->getlimit == 0 && !Contains(std::array{23, 24, 29}, id),
+                    "role {0} cannot start with card {1}", role.id, id);
                 usable |= Contains(std::array{6, 7, 27, 28, 31, 33, 35}, id);
             }
             findings.Check(usable, "role {0}, seat {1}: no card for the first turn", role.id, seat);
