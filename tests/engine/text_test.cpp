@@ -41,6 +41,8 @@ TEST_F(TextTest, LinesBreakWhereAReaderExpects) {
         {"一，三四五六七", 50, U"一，三四|五六七"},      // not when half the line stays empty
         {"一二三四五，七", 50, U"一二三四|五，七"},      // none begins with a comma
         {"一二三四（六七）", 50, U"一二三四|（六七）"},  // none ends with an opening bracket
+        {"一二三的五六七八", 50, U"一二三的|五六七八"},  // words stay whole where that is plain
+        {"一二三四五 6 七", 60, U"一二三四|五 6 七"},
         {"go on go on", 30, U"go on|go on"},
         {"go  on", 16, U"go|on"},
         {"go on to do it", 50, U"go on|to do it"},

@@ -43,6 +43,19 @@ bool Opens(char32_t code) {
     return Contains(U"（《「『【〈〔“‘([{", code);
 }
 
+// Pairs of ideographs that a reader takes as one.
+bool IsWord(char32_t first, char32_t second) {
+    static constexpr std::u32string_view Words =
+        U"卡片地产租金对手休息现金掷骰骰子棋子玩家随机充电这次所有城市没有脚下得到回合全部前方棋盘最近别人"
+        U"格子这里那里机会升级自家自己最高整条投资移动出现翻倍下次无主起点角色方向被动技能前进后退掉头炸药"
+        U"药包点数可以增加爆炸大家地雷一起银行免费成功开始彩票监狱炸弹路障绊脚脚绳保护护罩等级传送过去看门"
+        U"门狗宝藏优先任意原地以外手里必定埋下买下停在走到一位一张一处一个一格一次一轮一条一颗一座一根下一"
+        U"三个三张三座两张两处两座六格这条每位每条每人不到不算选一目的的地撞到砸中的人连走查封还是飞过";
+    for (std::size_t i = 0; i < Words.size(); i += 2)
+        if (Words[i] == first && Words[i + 1] == second) return true;
+    return false;
+}
+
 std::optional<Color32> ColorNamed(std::string_view name) {
     static constexpr std::pair<std::string_view, unsigned> Names[] = {
         {"white", 0xFFFFFFFF}, {"black", 0x000000FF},  {"red", 0xFF0000FF},    {"green", 0x008000FF},
@@ -201,16 +214,17 @@ bool Text::BreakLines(float width) {
     width += 0.001f;
 
     auto count = static_cast<int>(letters_.size());
-    int first = 0, anywhere = -1,
-        atPause = -1;  // where a line may end: between ideographs, after punctuation
-    float length = 0, lengthAtPause = 0;
+    // Where a line may end, the best last: anywhere between ideographs, between words, behind what describes
+    // the next word, after punctuation.
+    int first = 0, anywhere = -1, atWord = -1, atDescription = -1, atPause = -1;
+    float length = 0, lengthAtDescription = 0, lengthAtPause = 0;
     for (int i = 0; i < count; ++i) {
         char32_t code = letters_[i].code;
         if (code == '\n') {
             add(first, i);
             first = i + 1;
             length = 0;
-            anywhere = atPause = -1;
+            anywhere = atWord = atDescription = atPause = -1;
             continue;
         }
         if (i > first) {
@@ -218,16 +232,26 @@ bool Text::BreakLines(float width) {
             bool between = IsBlank(before) || ((IsIdeograph(before) || IsIdeograph(code)) && !Opens(before));
             if (between && !Closes(code) && !IsBlank(code)) {
                 anywhere = i;
-                if (IsBlank(before) || (IsIdeograph(before) && Closes(before))) {
+                // Chinese has blanks only around its numbers, and "休息 3 轮" belongs together.
+                const bool isNumber = IsBlank(before) && i > first + 1 &&
+                                      IsIdeograph(code) != IsIdeograph(letters_[i - 2].code);
+                if (!isNumber && !IsWord(before, code)) atWord = i;
+                if ((IsBlank(before) && !isNumber) || (IsIdeograph(before) && Closes(before))) {
                     atPause = i;
                     lengthAtPause = length;
+                } else if (before == U'的' && atWord == i) {
+                    atDescription = i;
+                    lengthAtDescription = length;
                 }
             }
         }
         length += letters_[i].glyph.advance;
         if (length <= width || IsBlank(code) || i == first) continue;
 
-        int end = atPause > 0 && lengthAtPause >= width / 2 ? atPause : anywhere;
+        int end = atPause > 0 && lengthAtPause >= width * 0.42f              ? atPause
+                  : atDescription > 0 && lengthAtDescription >= width * 0.6f ? atDescription
+                  : atWord > 0                                               ? atWord
+                                                                             : anywhere;
         if (end < 0) {
             end = i;
             whole = false;
@@ -236,7 +260,7 @@ bool Text::BreakLines(float width) {
         first = end;
         i = end - 1;
         length = 0;
-        anywhere = atPause = -1;
+        anywhere = atWord = atDescription = atPause = -1;
     }
     add(first, count);
     return whole;
