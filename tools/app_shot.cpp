@@ -1,13 +1,17 @@
 // Runs the app from its first screen on, with the simulated board, and draws what its screen shows. Time
 // passes as fast as this machine can.
 //
-//   app_shot PICTURE.png [--language EN] [--seconds 60] [--every 5] [--files FOLDER] [--log] [COMMAND...]
+//   app_shot PICTURE.png [--language EN] [--seconds 60] [--every 5] [--files FOLDER] [--log] [--sound
+//   FILE.wav]
+//            [COMMAND...]
 //
 // The commands are the table's own, each with its time in seconds, and those of ScreenCommands.h. With
 // --every there are many pictures, named after their times; tools/contact_sheet lays them out. A new game up
 // to the first die:
 //
 //   app_shot start.png --seconds 30 --every 2 "14 button 2" "17 button 3" "20 charge die1 60"
+//
+// --sound writes what would be heard, and prints which sounds begin and end when.
 //
 // What the app stores is forgotten, unless it gets a folder. There the next run finds its saved game.
 #include <iostream>
@@ -27,11 +31,12 @@
 #include "game/flow/GameLauncher.h"
 #include "ScreenCommands.h"
 #include "simulator/Simulator.h"
+#include "SoundRecording.h"
 
 using namespace Zantor;
 
 int main(int count, char** arguments) {
-    std::string picture, script;
+    std::string picture, script, sound;
     double seconds = 60, every = 0;
     bool isLogged = false;
     ScreenCommands onScreen;
@@ -46,6 +51,8 @@ int main(int count, char** arguments) {
             every = std::atof(arguments[++i]);
         else if (argument == "--files" && i + 1 < count)
             engine::Device::Settings().filesFolder = arguments[++i];
+        else if (argument == "--sound" && i + 1 < count)
+            sound = arguments[++i];
         else if (argument == "--log")
             isLogged = true;
         else if (picture.empty())
@@ -55,7 +62,7 @@ int main(int count, char** arguments) {
     }
     if (picture.empty()) {
         std::cerr << "app_shot PICTURE.png [--language EN] [--seconds 60] [--every 5] [--files FOLDER] "
-                     "[--log] [COMMAND...]\n";
+                     "[--log] [--sound FILE.wav] [COMMAND...]\n";
         return 2;
     }
     auto time = std::make_shared<engine::SteppedTime>();
@@ -70,16 +77,19 @@ int main(int count, char** arguments) {
 
     constexpr double Frame = 1.0 / 60;
     const std::string name = picture.substr(0, picture.rfind(".png"));
+    SoundRecording heard;
     bool saved = true;
     double next = every;
     for (double now = 0; now < seconds; now += Frame) {
         onScreen.DoUntil(now);
         time->Advance(Frame);
         engine::Frame::Run();
+        if (!sound.empty()) heard.Listen();
         if (every <= 0 || now < next) continue;
         saved &= window.SavePng(engine::Format("{0}_{1:000}.png", name, next));
         next += every;
     }
     if (every <= 0) saved &= window.SavePng(picture);
+    if (!sound.empty()) saved &= heard.Save(sound);
     return saved ? 0 : 1;
 }

@@ -5,14 +5,10 @@
 //
 // With --match it is a minute of a match instead. It takes no time, unless somebody wants to listen; --to
 // writes what would be heard as a WAV file, and tells how far each voice stands above the music.
-#include <sndfile.h>
-
-#include <cmath>
 #include <cstdio>
 #include <cstring>
 #include <thread>
 
-#include "engine/assets/Catalogue.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Files.h"
 #include "engine/media/Loudspeaker.h"
@@ -23,6 +19,7 @@
 #include "foundation/sound/SoundMgr.h"
 #include "game/flow/GameControlMgr.h"
 #include "game/model/PlayerServiceManager.h"
+#include "SoundRecording.h"
 
 namespace Zantor {
 namespace {
@@ -32,7 +29,7 @@ using namespace engine;
 constexpr double FrameTime = 1.0 / 60;
 
 void Print(const char* what, const std::string& name) {
-    std::printf("%6.2f  %-9s %s\n", Clock::RealTime(), what, name.c_str());
+    std::printf("%7.2f  %-9s %s\n", Clock::RealTime(), what, name.c_str());
 }
 
 SoundMgr::Action Told(const std::string& text) {
@@ -112,101 +109,6 @@ std::vector<Step> Match(const std::shared_ptr<PlayerData>& frog, const std::shar
     return steps;
 }
 
-// Mixes what was played as the loudspeaker would.
-class Recording {
-public:
-    void Listen() {
-        const auto frames = static_cast<std::size_t>(Clock::RealTime() * Rate);
-        const float level = SoundMgr::Instance()->Object().Get<AudioSource>()->Volume();
-        musicLevels_.resize(std::max(musicLevels_.size(), frames), level);
-    }
-
-    void Save(const char* file) {
-        const std::size_t length = musicLevels_.size();
-        std::vector<float> music(length), all(length);
-        for (const PlayedSound& sound : Loudspeaker::Played())
-            if (IsMusic(sound)) Mix(sound, music);
-        all = music;
-        for (const PlayedSound& sound : Loudspeaker::Played()) {
-            if (IsMusic(sound)) continue;
-            std::vector<float> alone(length);
-            const auto [from, to] = Mix(sound, alone);
-            for (std::size_t i = from; i < to; ++i) all[i] += alone[i];
-            if (!sound.address.starts_with("Assets/Sounds/short/"))
-                std::printf("%6.2f  %3.0f dB above the music  %s\n", sound.start,
-                            LevelOf(alone, from, to) - LevelOf(music, from, to), sound.address.c_str());
-        }
-        float peak = 0;
-        for (float value : all) peak = std::max(peak, std::abs(value));
-        std::printf("The highest peak is %.1f dB below what clips\n", -20 * std::log10(peak));
-
-        SF_INFO info{.samplerate = Rate, .channels = 1, .format = SF_FORMAT_WAV | SF_FORMAT_FLOAT};
-        SNDFILE* out = sf_open(file, SFM_WRITE, &info);
-        if (!out || sf_write_float(out, all.data(), static_cast<sf_count_t>(length)) !=
-                        static_cast<sf_count_t>(length))
-            std::printf("%s can't be written\n", file);
-        sf_close(out);
-    }
-
-private:
-    static constexpr int Rate = 44100;
-
-    static bool IsMusic(const PlayedSound& sound) { return sound.address.starts_with("Assets/Sounds/bgms/"); }
-
-    static double LevelOf(const std::vector<float>& values, std::size_t from, std::size_t to) {
-        double energy = 1e-12;
-        for (std::size_t i = from; i < to; ++i) energy += static_cast<double>(values[i]) * values[i];
-        return 10 * std::log10(energy / static_cast<double>(std::max<std::size_t>(1, to - from)));
-    }
-
-    // Gives where it lies. A sound that goes on after its end is a loop.
-    std::pair<std::size_t, std::size_t> Mix(const PlayedSound& sound, std::vector<float>& out) const {
-        SF_INFO info{};
-        SNDFILE* in = sf_open(Catalogue::Find(sound.address)->file.c_str(), SFM_READ, &info);
-        if (!in) return {};
-        std::vector<float> values(static_cast<std::size_t>(info.frames * info.channels));
-        sf_readf_float(in, values.data(), info.frames);
-        sf_close(in);
-        const auto from = std::min(out.size(), static_cast<std::size_t>(sound.start * Rate));
-        const auto to =
-            sound.end < 0 ? out.size() : std::min(out.size(), static_cast<std::size_t>(sound.end * Rate));
-        for (std::size_t i = from; i < to; ++i) {
-            const double place = static_cast<double>(i - from) * info.samplerate / Rate;
-            const auto frame = static_cast<std::size_t>(place);
-            const auto share = static_cast<float>(place - static_cast<double>(frame));
-            const auto value = [&](std::size_t at) { return values[at * info.channels % values.size()]; };
-            out[i] += (value(frame) * (1 - share) + value(frame + 1) * share) *
-                      (IsMusic(sound) ? musicLevels_[i] : sound.volume);
-        }
-        return {from, to};
-    }
-
-    std::vector<float> musicLevels_;  // for each sample
-};
-
-// Prints what has changed since the last frame.
-class Listener {
-public:
-    void Listen() {
-        const float level = SoundMgr::Instance()->Object().Get<AudioSource>()->Volume();
-        if (level != level_) Print("music", std::to_string(level_ = level).substr(0, 4));
-        auto& played = Loudspeaker::Played();
-        ended_.resize(played.size());
-        for (std::size_t i = 0; i < played.size(); ++i) {
-            if (i >= begun_) Print("begins", played[i].address);
-            if (played[i].end < 0 || ended_[i]) continue;
-            ended_[i] = true;
-            Print(played[i].cut ? "is cut" : "ends", played[i].address);
-        }
-        begun_ = played.size();
-    }
-
-private:
-    float level_ = -1;
-    std::size_t begun_ = 0;
-    std::vector<bool> ended_;
-};
-
 void Run(bool match, bool listen, bool english, const char* file) {
     auto time = std::make_shared<SteppedTime>();
     Clock::Use(time);
@@ -227,21 +129,19 @@ void Run(bool match, bool listen, bool english, const char* file) {
     save->playerDatas = {frog, duck};
     PlayerServiceManager::Instance().Initialize(save->playerDatas);
 
-    Listener listener;
-    Recording recording;
+    SoundRecording recording;
     auto next = std::chrono::steady_clock::now();
     for (const Step& step : match ? Match(frog, duck) : Scene(frog)) {
         while (Clock::RealTime() < step.at) {
             time->Advance(FrameTime);
             Frame::Run();
-            listener.Listen();
             recording.Listen();
             if (listen) std::this_thread::sleep_until(next += std::chrono::microseconds(16'667));
         }
-        std::printf("%6.2f  -- %s\n", Clock::RealTime(), step.what);
+        std::printf("%7.2f  -- %s\n", Clock::RealTime(), step.what);
         step.act();
     }
-    if (file) recording.Save(file);
+    if (file && !recording.Save(file)) std::printf("%s can't be written\n", file);
 }
 
 }  // namespace

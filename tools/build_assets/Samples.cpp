@@ -11,9 +11,10 @@ namespace fs = std::filesystem;
 
 namespace {
 
-constexpr float HighestPeak = 0.89f;  // compression adds a little
-constexpr double Window = 0.05;       // seconds that the ear takes together
-constexpr double LowNotes = 250;      // Hz
+constexpr float HighestPeak = 0.5f;  // a voice and an effect together don't clip
+constexpr double Window = 0.05;      // seconds that the ear takes together
+constexpr double LowNotes = 250;     // Hz
+constexpr double LimitSeconds = 0.003;
 
 [[noreturn]] void Fail(const fs::path& file, SNDFILE* handle) {
     throw std::runtime_error(file.string() + ": " + sf_strerror(handle));
@@ -34,6 +35,29 @@ std::vector<float> LoudnessOf(const Samples& samples) {
         sum = 0;
     }
     return windows;
+}
+
+// Turns the sound down where it would go above the highest peak, smoothly, from a little before to a little
+// after.
+void Limit(Samples& samples) {
+    const auto around = static_cast<std::ptrdiff_t>(samples.rate * LimitSeconds);
+    const auto count = std::ssize(samples.values);
+    std::vector<float> factors(samples.values.size(), 1.0f);
+    for (std::ptrdiff_t i = 0; i < count; ++i) {
+        const float factor = HighestPeak / std::max(std::abs(samples.values[i]), HighestPeak);
+        if (factor == 1) continue;
+        for (std::ptrdiff_t near = std::max<std::ptrdiff_t>(0, i - around);
+             near < std::min(count, i + around + 1); ++near)
+            factors[near] = std::min(factors[near], factor);
+    }
+    // The average of what lies around is never more than what the middle needs.
+    double sum = 0;
+    const auto at = [&](std::ptrdiff_t i) { return factors[std::clamp<std::ptrdiff_t>(i, 0, count - 1)]; };
+    for (std::ptrdiff_t i = -around; i <= around; ++i) sum += at(i);
+    for (std::ptrdiff_t i = 0; i < count; ++i) {
+        samples.values[i] *= static_cast<float>(sum / static_cast<double>(2 * around + 1));
+        sum += at(i + around + 1) - at(i - around);
+    }
 }
 
 bool CanBeHeard(float value) {
@@ -93,20 +117,32 @@ void Samples::TrimEnd(double behind) {
     values.resize(values.size() + static_cast<std::size_t>(rate * behind));
 }
 
-void Samples::Normalize() {
+float Samples::Peak() const {
     float peak = 0;
     for (float value : values) peak = std::max(peak, std::abs(value));
+    return peak;
+}
+
+double Samples::Loudness() const {
+    std::vector<float> windows = LoudnessOf(*this);
+    std::ranges::sort(windows);
+    return 20 * std::log10(windows[windows.size() * 9 / 10]);
+}
+
+void Samples::Normalize() {
+    const float peak = Peak();
     if (peak <= 0) throw std::runtime_error("nothing can be heard");
     for (float& value : values) value /= peak;
 }
 
 void Samples::Level(double decibels) {
     Normalize();
-    std::vector<float> windows = LoudnessOf(*this);
-    std::ranges::sort(windows);
-    const float loud = windows[windows.size() * 9 / 10];
-    const float factor = std::min(static_cast<float>(std::pow(10, decibels / 20)) / loud, HighestPeak);
-    for (float& value : values) value *= factor;
+    // What the limit takes is given back, as far as that goes.
+    for (int round = 0; round < 3; ++round) {
+        const auto factor = static_cast<float>(std::pow(10, (decibels - Loudness()) / 20));
+        for (float& value : values) value *= factor;
+        Limit(*this);
+    }
 }
 
 std::string Strip(const std::string& text) {

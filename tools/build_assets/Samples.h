@@ -17,9 +17,12 @@ struct Samples {
     // Leave so many seconds of silence before and behind what can be heard.
     void TrimStart(double before);
     void TrimEnd(double behind);
+    float Peak() const;
+    double Loudness() const;  // of the loud parts, in decibels below full scale
     // The highest peak becomes 1.
     void Normalize();
-    // Brings the loud parts to this level, in decibels below full scale.
+    // Brings the loudness to this, and the peaks below what clips when
+    // another sound is heard with it.
     void Level(double decibels);
 };
 

@@ -10,7 +10,7 @@
 namespace {
 
 constexpr int Rate = 44100;
-constexpr double Loudness = -21, LoopLoudness = -30;
+constexpr double Loudness = -24, LoopLoudness = -30;  // voices stand above them
 
 using Instruments = std::map<std::string, std::string>;
 

@@ -1,3 +1,4 @@
+#include "../build_assets/Samples.h"
 #include "engine/assets/Catalogue.h"
 #include "engine/media/AudioClip.h"
 #include "Findings.h"
@@ -38,6 +39,19 @@ void CheckRole(Sounds& sounds, const RoleItem& role) {
         sounds.CheckSpoken(SoundPath::Roles::GetRoleCardSound(role.soundName, card.useSound), who);
 }
 
+// No voice is drowned by the usual effect, and one of each together hardly ever clips.
+void CheckLevel(Findings& findings, const std::string& address) {
+    constexpr double Softest = -25, Loudest = -15.5;  // voices; short words vary most
+    constexpr float HighestPeak = 0.72f;
+    const Samples sound = Samples::Load(engine::Catalogue::Find(address)->file);
+    const double loudness = sound.Loudness();
+    findings.Check(sound.Peak() < HighestPeak, "{0} has a peak of {1:F2}", address, sound.Peak());
+    const bool isEffect =
+        address.starts_with("Assets/Sounds/short/") || address.starts_with("Assets/Sounds/cards/");
+    findings.Check(isEffect ? loudness < -20 : loudness > Softest && loudness < Loudest,
+                   "{0} is as loud as {1:F1} dB", address, loudness);
+}
+
 }  // namespace
 
 void CheckSounds(Findings& findings) {
@@ -63,8 +77,9 @@ void CheckSounds(Findings& findings) {
         if (!address.starts_with(SoundPath::Root)) continue;
         const auto clip = engine::Catalogue::Load<engine::AudioClip>(address).Result();
         findings.Check(clip != nullptr, "{0} can't be read", address);
-        if (clip && !address.starts_with("Assets/Sounds/bgms/"))
-            findings.Check(clip->Length() > 0.1 && clip->Length() < 15, "{0} lasts {1:F1} s", address,
-                           clip->Length());
+        if (!clip || address.starts_with("Assets/Sounds/bgms/")) continue;
+        findings.Check(clip->Length() > 0.1 && clip->Length() < 15, "{0} lasts {1:F1} s", address,
+                       clip->Length());
+        CheckLevel(findings, address);
     }
 }
