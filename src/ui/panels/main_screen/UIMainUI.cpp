@@ -220,7 +220,7 @@ void UIMainUI::OnUpdateRound(const UpdateRoundEvent&) {
 void UIMainUI::UpdateRound() {
     const auto game = GameControlMgr::Instance()->GameControlData();
     if (!game) return;
-    round->SetText(std::to_string(game->curRound));
+    round->SetText(Localization::GetText("UIMainUI.round", game->curRound));
     priceRate->SetText(engine::Format("{0:F1}", static_cast<float>(game->priceIndex) / 100));
 }
 
