@@ -8,6 +8,7 @@
 #include "foundation/panels/GameUIMgr.h"
 #include "foundation/panels/UIPanelBase.h"
 #include "game/flow/GameControlMgr.h"
+#include "game/model/GameControlData.h"
 #include "game/model/PlayerData.h"
 #include "game/model/PlayerMgr.h"
 #include "ui/panels/setup/UIPieceChargeTipsParam.h"
@@ -61,7 +62,8 @@ void People::OnFrame() {
     // Most answer within a second or two; some are in the kitchen.
     HoldStill(Happens(2) ? chance_.Range(5.0f, 25.0f) : chance_.Range(0.3f, 2.2f));
     if (Happens(troublePercent)) MakeTrouble();
-    if (!BotTurnRunner::IsBotTurn() || Happens(5)) Act();
+    // Bots wait while the menu is open.
+    if (!BotTurnRunner::IsBotTurn() || TopPanel() == "UIMenu" || Happens(5)) Act();
 }
 
 void People::Act() {
@@ -108,14 +110,16 @@ bool People::SetUp(const std::string& panel) {
     } else if (panel == "UISelectRobot") {
         Press(Happens(50) ? 2 : 3);
     } else if (panel == "UIBindDice") {
-        if (Control().BindDiceProcedure() != BindDiceProcedure::StartTestDice) {
+        if (Control().BindDiceProcedure() < BindDiceProcedure::StartTestDice) {
             ChargeDie();
         } else {
             Do("throw");
             HoldStill(4);
         }
     } else if (panel == "UIBindRole" || panel == "UIBindPiece") {
-        bound < seats ? ChargePiece((bound + seats) % 4) : Press(2);
+        // Whoever has chosen a game without bots by mistake needs a rival.
+        const int wanted = Control().GameControlData()->robotCount > 0 ? seats : std::max(seats, 2);
+        bound < wanted ? ChargePiece((bound + seats) % 4) : Press(2);
     } else if (panel == "UIPlaceStart") {
         const int piece = chance_.Range(0, 4);
         Do(engine::Format("move {0} 0", Pieces[piece]));

@@ -11,6 +11,7 @@
 #include "bots/BotTurnRunner.h"
 #include "engine/assets/Catalogue.h"
 #include "engine/core/EnumName.h"
+#include "engine/media/AudioClip.h"
 #include "engine/ui/Text.h"
 #include "flow/Books.h"
 #include "game/model/TreasureCardService.h"
@@ -24,6 +25,8 @@
 
 namespace Zantor {
 namespace {
+
+constexpr std::size_t Noise = 4 << 20;  // of pictures, letters and the allocator
 
 // A table, an app, and people to play at it.
 class Match : public TableTest {
@@ -205,17 +208,31 @@ TEST(LongMatches, ComeToTheirEnd) {
     }
 }
 
-// One match after the other in the same app. At the menu, the same goes on after each.
+// One match after the other in the same app. What goes on at the menu, and the memory that is in use there,
+// are after the last one what they were after the second. Sounds are kept once they were heard: all are
+// loaded before.
 TEST(LongEvening, LeavesNothingBehind) {
     const auto [first, last] = Seeds(std::max(3, Rounds(4)));
     Match match;
-    std::map<std::string, int> usual;
+    std::vector<engine::AssetHandle<engine::AudioClip>> sounds;
+    for (const std::string& address : engine::Catalogue::Addresses())
+        if (engine::Catalogue::Find(address)->kind == engine::AssetKind::Sound)
+            sounds.push_back(engine::Catalogue::Load<engine::AudioClip>(address));
+    std::map<std::string, int> before;
+    std::size_t memory = 0;
     for (int seed = first; seed <= last && !testing::Test::HasFatalFailure(); ++seed) {
         SCOPED_TRACE(engine::Format("match {0}", seed));
         match.Play(seed);
         match.Leave();
-        if (seed == first + 1) usual = WhatGoesOn();
-        if (seed > first + 1) EXPECT_EQ(WhatGoesOn(), usual);
+        // Questions to the board come and go.
+        if (seed > first) match.StepUntil(10, [&] { return WhatGoesOn() == before; });
+        auto now = WhatGoesOn();
+        if (seed > first) EXPECT_EQ(now, before);
+        before = std::move(now);
+        const std::size_t used = mallinfo2().uordblks;
+        std::printf("   %zu KiB at the menu\n", used / 1024);
+        if (seed == first + 1) memory = used;
+        if (seed > first + 1) EXPECT_LT(used, memory + Noise);
     }
 }
 
