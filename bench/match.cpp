@@ -1,16 +1,25 @@
 // Whole matches of four without a window, in frames of 0.1 s, on a file system in memory. Every long test of
 // the game, and the tuning of the bots, lives on this. Once with thin panels and once with the real ones,
 // which take longer for a turn, but must not for a frame.
+//
+// Logged is a minute of such a match at 60 Hz, drawn into a window half as wide as a usual screen, while
+// something writes so many lines into the log in each frame. They may slow the game a little, and "log MB",
+// the most that the log viewer counts, stays below its limit of 20.
 #include <benchmark/benchmark.h>
+#include <GLES3/gl3.h>
+#include <malloc.h>
 
+#include "diagnostics/Reporter.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Files.h"
 #include "engine/core/Log.h"
 #include "engine/core/Random.h"
 #include "engine/core/Reset.h"
 #include "engine/platform/Device.h"
+#include "engine/platform/Window.h"
 #include "engine/scene/Frame.h"
 #include "engine/scene/Scene.h"
+#include "engine/ui/Canvas.h"
 #include "foundation/config/ConfigMgr.h"
 #include "foundation/save/GameSaveMgr.h"
 #include "game/flow/GameControlMgr.h"
@@ -25,11 +34,14 @@ using namespace Zantor;
 
 std::shared_ptr<engine::SteppedTime> time;
 int frames = 0;
+double frameSeconds = 0.1;
+std::function<void()> afterFrame;
 
-void Step(double seconds = 0.1) {
+void Step() {
     ++frames;
-    time->Advance(seconds);
+    time->Advance(frameSeconds);
     engine::Frame::Run();
+    if (afterFrame) afterFrame();
 }
 
 void Begin(GameControlMgr& control) {
@@ -58,12 +70,13 @@ void PlayTurn(GameControlMgr& control) {
             control.CurMovementService()->PutdownPiece();
         }
         // A panel that asks hears yes.
-        if (frames % 5 == 0) MessageCenterMgr::Instance()->OnClickButton(1);
+        if (frames % static_cast<int>(0.5 / frameSeconds) == 0)
+            MessageCenterMgr::Instance()->OnClickButton(1);
         Step();
     }
 }
 
-void Turns(benchmark::State& state, bool thinPanels) {
+GameControlMgr& Prepare(bool thinPanels) {
     engine::Scene::App().DestroyEverything();
     engine::Scene::FreeDestroyed();
     engine::Reset::Run();
@@ -79,6 +92,11 @@ void Turns(benchmark::State& state, bool thinPanels) {
     auto& control = *GameControlMgr::Instance();
     Begin(control);
     frames = 0;
+    return control;
+}
+
+void Turns(benchmark::State& state, bool thinPanels) {
+    GameControlMgr& control = Prepare(thinPanels);
     for (auto _ : state) {
         PlayTurn(control);
         if (control.MainProcedure() == GameMainProcedure::PlayGame) continue;
@@ -93,6 +111,43 @@ void Turns(benchmark::State& state, bool thinPanels) {
 }
 BENCHMARK_CAPTURE(Turns, thin, true)->Unit(benchmark::kMicrosecond);
 BENCHMARK_CAPTURE(Turns, real, false)->Unit(benchmark::kMicrosecond);
+
+void Logged(benchmark::State& state) {
+    constexpr int Minute = 3600;
+    constexpr double Megabyte = 1 << 20;
+    engine::Window window(engine::Scene::App(), "bench", 960, 540, engine::Window::Kind::Offscreen);
+    GameControlMgr& control = Prepare(false);
+    auto& viewer = engine::Scene::App().Create("Reporter").Add<Reporter>();
+    const auto heap = [] { return static_cast<double>(mallinfo2().uordblks) / Megabyte; };
+    const double heapBefore = heap();
+    double logged = 0, mostHeap = 0;
+    frameSeconds = 1.0 / 60;
+    afterFrame = [&] {
+        for (int line = 0; line < state.range(0); ++line)
+            engine::LogInfo("line {0} of frame {1}, as long as most are in the app", line, frames);
+        logged = std::max<double>(logged, viewer.logs.MemoryUsage());
+        if (frames % 60 == 0) mostHeap = std::max(mostHeap, heap());
+        engine::Canvas::UpdateNow();
+        window.Draw();
+        glFinish();
+    };
+    for (auto _ : state) {
+        while (frames < Minute) {
+            PlayTurn(control);
+            if (control.MainProcedure() == GameMainProcedure::PlayGame) continue;
+            control.ReturnToGameSelection();
+            Begin(control);
+        }
+    }
+    frameSeconds = 0.1;
+    afterFrame = nullptr;
+    state.counters["frame"] =
+        benchmark::Counter(frames, benchmark::Counter::kIsRate | benchmark::Counter::kInvert);
+    state.counters["log MB"] = logged;
+    state.counters["heap MB"] = mostHeap - heapBefore;
+}
+BENCHMARK(Logged)->ArgName("lines")->Arg(0)->Arg(1000)->Iterations(1)->MeasureProcessCPUTime()->Unit(
+    benchmark::kSecond);
 
 }  // namespace
 

@@ -362,6 +362,7 @@ void ReporterGUI::DrawInfo(Gui& gui) {
         static_cast<double>(sysconf(_SC_PHYS_PAGES)) * static_cast<double>(sysconf(_SC_PAGESIZE)) / 1048576;
     const bool isHandheld = Device::Settings().platform != "Linux";
     const int cardMemory = Window::CardMemory();
+    const Vector2 screen = Screen::App().Size();
     const std::string today = FormatDate("yyyy-MM-dd HH:mm:ss", Clock::LocalNow());
     const std::pair<const Content*, std::string> rows[] = {
         {&BuildFromContent, reporter->buildDate},
@@ -370,7 +371,7 @@ void ReporterGUI::DrawInfo(Gui& gui) {
         {&GraphicsInfoContent, Format("{0}   {1}   Largest Texture {2}", Renderer::The().CardName(),
                                       cardMemory ? Format("{0} mb", cardMemory) : "no memory of its own",
                                       Renderer::LargestTexture())},
-        {nullptr, Format("Screen Width {0}   Screen Height {1}", width_, height_)},
+        {nullptr, Format("Screen Width {0}   Screen Height {1}", screen.x, screen.y)},
         {&ShowMemoryContent, Format("{0:F0} mb   Mem Usage Of Logs {1:F3} mb   GC Memory {2:F3} mb",
                                     megabytes, reporter->logs.MemoryUsage(), reporter->now.memory)},
         {&SoftwareContent, Device::System()},
