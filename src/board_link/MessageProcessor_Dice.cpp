@@ -140,6 +140,8 @@ bool MessageProcessor::IsDiceInputAllowed(GameMainProcedure mainProcedure,
         return bindDiceProcedure == BindDiceProcedure::StartTestDice ||
                bindDiceProcedure == BindDiceProcedure::PickUpDices;
     if (mainProcedure != GameMainProcedure::PlayGame) return false;
+    // Whoever went broke on the prison's wheels would set out once more.
+    if (GameUIMgr::Instance()->IsActive("UIGoBroke")) return false;
     // The prison's wheels take dice; the gate that shuts on a prisoner doesn't.
     if (state == EnterPrisonPlot) return GameUIMgr::Instance()->IsActive("UIPrison");
     return state == InPrison || state == WaitUsePropOrThrowDice || state == PickUpDices ||

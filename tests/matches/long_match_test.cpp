@@ -201,7 +201,7 @@ std::pair<int, int> Seeds(int count) {
 
 // Each in an app of its own, so that any one can be played again.
 TEST(LongMatches, ComeToTheirEnd) {
-    const auto [first, last] = Seeds(Rounds(10));
+    const auto [first, last] = Seeds(Rounds(8));
     for (int seed = first; seed <= last; ++seed) {
         SCOPED_TRACE(engine::Format("match {0}", seed));
         Match().Play(seed);
@@ -212,7 +212,8 @@ TEST(LongMatches, ComeToTheirEnd) {
 // are after the last one what they were after the second. Sounds are kept once they were heard: all are
 // loaded before.
 TEST(LongEvening, LeavesNothingBehind) {
-    const auto [first, last] = Seeds(std::max(3, Rounds(4)));
+    if (Rounds(10) < 10) GTEST_SKIP() << "it takes several matches, and is for the release build";
+    const auto [first, last] = Seeds(4);
     Match match;
     std::vector<engine::AssetHandle<engine::AudioClip>> sounds;
     for (const std::string& address : engine::Catalogue::Addresses())

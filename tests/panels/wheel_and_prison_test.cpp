@@ -182,9 +182,14 @@ TEST_F(Prison, PunishesAsTheDiceSay) {
 TEST_F(Prison, WhoCantPayGoesBroke) {
     Row(&ConfigMgr::mPrisonDataList, 3).count = 60;
     player->cash = 500;
+    auto& control = *GameControlMgr::Instance();
+    control.ChangeGameState(PlayGameProcedure::PickUpDices);  // as the board does
     Throw(3, 4);
-    EXPECT_TRUE(StepUntil(20, [] { return Panels().IsActive("UIGoBroke"); }));
+    ASSERT_TRUE(StepUntil(20, [] { return Panels().IsActive("UIGoBroke"); }));
     EXPECT_EQ(InTurn(), player);
+    ASSERT_EQ(control.GetCurrentState(), PlayGameProcedure::PickUpDices);
+    control.MainProcedureDiceResult(1, 2);
+    EXPECT_EQ(control.GetCurrentState(), PlayGameProcedure::PickUpDices) << "a broke player throws no more";
 }
 
 TEST_F(Prison, PunishesAlsoWhenItIsClosedEarly) {
