@@ -55,6 +55,7 @@ void HandCard::Show(const CardItem* card) {
     ResourceMgr::Instance()->SetSpriteSync(GameUtil::GetCardIconPathById(card->id), picture, &Object());
     UIHackerRabbitCardEffect::Sync(picture.Get());
     UIUltimateCardSpine::Sync(picture.Get());
+    frame->SetSiblingIndex(1);  // over a great card's shadow, under whoever looks over its edge
     name->SetText(card->LocalizedName());
     SetSelected(false);
     SetAvailable(true);

@@ -31,6 +31,7 @@ public:
 
     void Bind(engine::Binder& bind) override {
         bind("parts", entranceTargets);
+        bind("crowd", crowd);
         bind.Method("SelectGuideEnabled",
                     [this](const std::string& answer) { SelectGuideEnabled(answer == "yes"); });
     }
@@ -44,6 +45,7 @@ protected:
         _hasSelected = false;
         LedMgr::Instance()->BoardLedController().PlayBoardTwinkle_FourColor(0.5f);
         UISelectGameArtworkFx::Attach(*entranceTargets[Artwork], 0, {0.022f, 0.055f}, {0.978f, 0.725f});
+        crowd->SetAsLastSibling();  // the light plays on the window behind them
         PartsEntrance{}.Play(*this, entranceTargets);
         SoundMgr::Instance()->SetGuideMusicDucking(this, true);
         introduction.Play(GuideSoundPath);
@@ -55,6 +57,7 @@ protected:
 
 private:
     std::vector<engine::Ref<engine::SceneObject>> entranceTargets;
+    engine::Ref<engine::SceneObject> crowd;
     bool _hasSelected = false;
     PresentationSound introduction;
 };
