@@ -5,6 +5,7 @@
 #include "foundation/Localization.h"
 #include "foundation/panels/PanelFrame.h"
 #include "foundation/sound/SoundMgr.h"
+#include "game/flow/GameControlMgr.h"
 #include "game/model/PlayerData.h"
 #include "ui/panels/setup/UIPassiveActiveParam.h"
 #include "ui/widgets/RoleSpinePlayer.h"
@@ -19,6 +20,7 @@ public:
         bind("parents", parents);
         bind("tipsBg", tipsBg);
         bind("jokes", jokes);
+        bind("place", place);
     }
 
 protected:
@@ -31,11 +33,22 @@ protected:
         roleSpinePlayer->SetPlayerData(param->player);
         SetSpriteSync("Assets/Arts/UI/common/passive_" + role->icon + ".png", tipsBg.Get());
         for (auto& joke : jokes) joke->SetActive(joke->Name() == role->icon);
+        KeepOffPlayerInTurn();
         StartRoutine(Ride());
         if (param->playVoice) SoundMgr::Instance()->PlayRolePassiveVoice(param->player);
     }
 
 private:
+    // Whoever is in turn has the large card, and his cash is looked at just now.
+    void KeepOffPlayerInTurn() {
+        constexpr int FirstLowSeat = 2;
+        constexpr float Higher = 630;
+        const auto current = GameControlMgr::Instance()->CurPlayerData();
+        if (!current || current->index < FirstLowSeat) return;
+        engine::Transform& at = place->GetTransform();
+        at.SetAnchoredPosition(at.AnchoredPosition() + engine::Vector2(0, Higher));
+    }
+
     // He leans back as long as it moves, and tips over when it stops.
     engine::Routine Ride() {
         constexpr float Hidden = -400, MoveSeconds = 0.5f, ShowSeconds = 2;
@@ -61,7 +74,7 @@ private:
 
     engine::Ref<engine::Text> tipsText;
     engine::Ref<RoleSpinePlayer> roleSpinePlayer;
-    engine::Ref<engine::SceneObject> parents;
+    engine::Ref<engine::SceneObject> parents, place;
     engine::Ref<engine::Image> tipsBg;
     std::vector<engine::Ref<engine::SceneObject>> jokes;  // each role has one
 };
