@@ -20,7 +20,7 @@ public:
         bind("parents", parents);
         bind("tipsBg", tipsBg);
         bind("jokes", jokes);
-        bind("place", place);
+        bind("perch", perch);
     }
 
 protected:
@@ -45,7 +45,7 @@ private:
         constexpr float Higher = 630;
         const auto current = GameControlMgr::Instance()->CurPlayerData();
         if (!current || current->index < FirstLowSeat) return;
-        engine::Transform& at = place->GetTransform();
+        engine::Transform& at = perch->GetTransform();
         at.SetAnchoredPosition(at.AnchoredPosition() + engine::Vector2(0, Higher));
     }
 
@@ -74,7 +74,7 @@ private:
 
     engine::Ref<engine::Text> tipsText;
     engine::Ref<RoleSpinePlayer> roleSpinePlayer;
-    engine::Ref<engine::SceneObject> parents, place;
+    engine::Ref<engine::SceneObject> parents, perch;
     engine::Ref<engine::Image> tipsBg;
     std::vector<engine::Ref<engine::SceneObject>> jokes;  // each role has one
 };
