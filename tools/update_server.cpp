@@ -75,12 +75,12 @@ int main(int count, char** arguments) {
     engine::Files::Write(servers.authorities, server.Certificate());
     const std::string number = version->ToText();
     server.Put("/version.txt", LocalServer::Ok(number + "\n"));
-    server.Put("/Zantor_V" + number + ".apk", AnswerWithApp(number, fault));
+    server.Put(engine::Format("/Zantor_V{0}.apk", number), AnswerWithApp(number, fault));
     for (const std::string target : {"0.9.0.3", "0.9.0.2"}) {
         for (const std::string part : {"rfhost", "main"}) {
             const std::string& image = part == "main" ? firmware->Main : firmware->Rf;
-            const std::string name = part + "-" + target + ".bin";
-            server.Put("/" + target + "/" + name, LocalServer::Ok(image));
+            const std::string name = engine::Format("{0}-{1}.bin", part, target);
+            server.Put(engine::Format("/{0}/{1}", target, name), LocalServer::Ok(image));
             servers.testImages.push_back(
                 {name, static_cast<long long>(image.size()), FirmwarePolicy::Sha256(image)});
         }

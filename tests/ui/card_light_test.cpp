@@ -134,7 +134,7 @@ TEST_F(CardLightTest, GreatCardsLiveOnTheirPicture) {
 
 // The figure holds the card, shows it from both sides, and turns it.
 TEST_F(CardLightTest, GreatCardsLiveInTheHandsOfFigures) {
-    const auto sprite = Card("card_laicai");
+    auto sprite = Card("card_laicai");
     const auto data = engine::SkeletonData::Parse(
         R"({"stands": [174, 468], "parts": [{"name": "card", "joint": [0, 468], "pictures": [
             {"name": "card", "box": [0, 0, 348, 468]}, {"name": "back", "box": [0, 0, 348, 468]}]}]})",

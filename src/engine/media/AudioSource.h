@@ -27,6 +27,7 @@ public:
     void SetPitch(float pitch);  // 0.05 to 3
     bool IsLooping() const { return loop_; }
     void SetLooping(bool loop);
+    bool IsMuted() const { return muted_; }
     void SetMuted(bool muted);
 
     void Play();  // from the start, or on from a pause

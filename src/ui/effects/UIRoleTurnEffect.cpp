@@ -159,7 +159,8 @@ void UIRoleTurnEffect::UpdateOutline() {
     _effectScale = std::max(std::min(rect.width / ReferenceSize.x, rect.height / ReferenceSize.y), 0.01f);
     const Vector2 reach = rect.Size() / 2.0f - (CardAir + CornerRadius);
     for (std::size_t i = 0; i < _outline.size(); ++i) {
-        const auto corner = static_cast<float>(i / CornerPoints);
+        const std::size_t number = i / CornerPoints;
+        const auto corner = static_cast<float>(number);
         const float part = static_cast<float>(i % CornerPoints) / (CornerPoints - 1);
         const float angle = std::numbers::pi_v<float> * (1 - (corner + part) / 2);
         const Vector2 out(std::cos(angle), std::sin(angle));

@@ -156,27 +156,27 @@ void UIPrison::OnDiceResult(int dice1, int dice2) {
     boardFill.SetPrisonHighlights(faces[0] - 1, faces[1] - 1, Clock::RealTime(), true);
     ShowFace("eyes_shut", "mouth_grit");
     SoundMgr::Instance()->StopMusic();
-    StartRoutine(ShowSelected());
+    StartRoutine(ShowSelected(*sentence));
 }
 
-engine::Routine UIPrison::ShowSelected() {
+engine::Routine UIPrison::ShowSelected(PrisonRules::Sentence result) {
     co_await Seconds(DiceStopAnimationDelay);
     boardFill.FinishSpin();
     co_await Seconds(RevealDelay);
     ShowFace("eyes_wide", "mouth_gasp");
-    if (!sentence->IsPunished(player)) {
+    if (!result.IsPunished(player)) {
         Tell(true, Localization::GetText("UIPrison.text04"));
         co_return;
     }
-    leftSelectedItem->InitPrisonItem(&sentence->penalty);
-    rightSelectedItem->InitCoefficient(sentence->coefficient);
+    leftSelectedItem->InitPrisonItem(&result.penalty);
+    rightSelectedItem->InitCoefficient(result.coefficient);
     selectedLucky->SetActive(true);
     SlideIn(*leftSelectedItem, *luckyWheelParents[0]->Items()[chosen[0]]);
     SlideIn(*rightSelectedItem, *luckyWheelParents[1]->Items()[chosen[1]]);
     for (auto& wheel : luckyWheelParents) wheel->Object().SetActive(false);
     SoundMgr::Instance()->PlayShortSound(SoundPath::Shorts::PrisonResultReveal);
     co_await Seconds(AnnounceDelay);
-    Announce();
+    Announce(result);
 }
 
 void UIPrison::SlideIn(LuckyWheelItem& cell, const LuckyWheelItem& from) {
@@ -186,9 +186,9 @@ void UIPrison::SlideIn(LuckyWheelItem& cell, const LuckyWheelItem& from) {
     engine::Tween::MoveAnchored(place, end, SlideSeconds);
 }
 
-void UIPrison::Announce() {
-    const int amount = sentence->GetPunishAmount(player);
-    const int kind = sentence->penalty.itemId;
+void UIPrison::Announce(const PrisonRules::Sentence& result) {
+    const int amount = result.GetPunishAmount(player);
+    const int kind = result.penalty.itemId;
     if (kind != PrisonRules::Cards)
         return Tell(false, Localization::GetText(
                                kind == PrisonRules::Cash ? "UIPrison.text07" : "UIPrison.text08", amount));

@@ -36,9 +36,9 @@ private:
     bool CanRoll() const { return param && player && !sentence; }
     void MoveEntrance(float to);  // 0: begins, 1: all is in its place
     void ShowFace(const char* eyes, const char* mouth);
-    engine::Routine ShowSelected();
+    engine::Routine ShowSelected(PrisonRules::Sentence result);
     void SlideIn(LuckyWheelItem& cell, const LuckyWheelItem& from);
-    void Announce();
+    void Announce(const PrisonRules::Sentence& result);
     void Tell(bool good, const std::string& text);
 
     std::vector<engine::Ref<LuckyWheelParent>> luckyWheelParents;  // penalties, factors
