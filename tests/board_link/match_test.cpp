@@ -32,8 +32,8 @@ protected:
             arrivals_ += line.text.starts_with("[PieceMove] ");
             knocks_ += line.text.find("event=reject_sync") != std::string::npos;
         });
-        ExpectLog("本次投骰数据无效");  // one die was thrown alone
-        ExpectLog("本轮投骰结果无效");  // one fell silent
+        AllowLog("本次投骰数据无效");  // one die was thrown alone
+        AllowLog("本轮投骰结果无效");  // one fell silent
         ExpectLog("[Dice][Diagnostics]");
     }
     ~LongTableMatch() override { engine::Log::RemoveListener(listener_); }

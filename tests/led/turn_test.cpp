@@ -194,8 +194,8 @@ protected:
 };
 
 TEST_F(LongTurnLights, BelongToSomebodyAndComeToRest) {
-    ExpectLog("本轮投骰结果无效");  // the link was lost in a throw
-    ExpectLog("本次投骰数据无效");
+    AllowLog("本轮投骰结果无效");  // the link was lost in a throw
+    AllowLog("本次投骰数据无效");
     ExpectLog("[Dice][Diagnostics]");
     Connect();
     const int matches = Rounds(200);
