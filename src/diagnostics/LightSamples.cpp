@@ -268,8 +268,8 @@ const std::vector<LightSample>& LightSample::All() {
         {"teleport", [] { return Runner::ChuanSongConfirmTarget(5, {12, 20, 36}, 0); }},
         {"free_move", [] { return Runner::SuiXinConfirmTarget(5, {12, 8, 9}, 9, true); }},
         {"free_move_choice", ChooseFreeMove},
-        {"dash", [] { return Runner::GuanXingConfirmTarget(5, 12, {}, 14, true); }, {14}},
-        {"frog_dash", [] { return Runner::JumpFrogConfirmTarget(5, 12, 11, true); }, {11}},
+        {"dash", [] { return Runner::GuanXingConfirmTarget(5, 12, {}, 14, true); }},
+        {"frog_dash", [] { return Runner::JumpFrogConfirmTarget(5, 12, 11, true); }},
 
         // --- Openings
         {"taxi_opening", [] { return Open(Runner::TaxiUseCard(5, Plots({6, 7, 8}), 0, true), {6, 7, 8}); }},

@@ -81,6 +81,22 @@ breath 5 33DA00; 10 09252E; 11 33CCFF
 )");
 }
 
+TEST_F(CardLights, TheDashsTargetShinesOnlyWhileThePieceIsOnItsWay) {
+    Lay();
+    struct Case {
+        int position, destination;
+        bool shines;
+    } const cases[] = {{5, 11, true}, {11, 11, false}, {10, 10, false}, {5, 10, false}};
+    for (const Case& c : cases) {
+        Seat(0)->curPos = c.position;
+        Seat(0)->nextPos = c.destination;
+        Film(Runner::GuanXingConfirmTarget(5, 9, {}, 11, true));
+        StepFor(0.3, 0.02);
+        const auto lamp = table.View().lamps[static_cast<std::size_t>(LedAddressing::PathLed(11))];
+        EXPECT_EQ(lamp.r + lamp.g + lamp.b > 0, c.shines) << c.position << " to " << c.destination;
+    }
+}
+
 TEST_F(CardLights, ASealedPlayersPropertiesBreatheUntilHeIsFree) {
     Lay();
     const auto owner = [this](int square) {

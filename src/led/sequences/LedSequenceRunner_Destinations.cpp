@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/core/Lists.h"
+#include "game/model/PlayerData.h"
 #include "led/engine/LedAddressing.h"
 #include "led/engine/LedAppEffectRunner.h"
 #include "led/sequences/LedSequenceRunner.h"
@@ -203,6 +204,7 @@ Routine GuanXingDash(Squares path) {
 // A square that the dice don't lead to shines in cyan.
 Routine ConfirmDash(int startSquare, int diceTarget, Squares candidates, Squares dash, bool clockwise) {
     const int target = dash.back();
+    const auto mover = LedSequenceRunner::TryGetCurrentPlayer();
     const bool isExtraTarget = target != diceTarget;
     const RGBColor confirm = isExtraTarget ? Path::ShieldCyanWhite : Path::WarmWhite;
     const RGBColor rest = isExtraTarget ? Path::RippleCyanBlue : Path::WarmWhite;
@@ -226,7 +228,10 @@ Routine ConfirmDash(int startSquare, int diceTarget, Squares candidates, Squares
         LedSequenceRunner::SetPathSquares({target}, rest);
         co_await Seconds(0.15f);
     }
-    restore.Dismiss();  // the target keeps its colour until the piece arrives
+    // The target keeps its colour until the piece arrives. A quick hand has put it there before, and a trap
+    // on the way stops it for good.
+    if (!mover || mover->curPos == target || mover->nextPos != target) co_return;
+    restore.Dismiss();
     LedSequenceRunner::ClearPathSquaresExcept(lit, target);
 }
 
