@@ -109,7 +109,9 @@ std::string PlayerCardService::GetCardDescription(const CardItem* card, const Pl
     if (card->id == static_cast<int>(CardType::QiangMai)) {
         int price = 0;
         const bool isForSale = player && player->CardService().TryGetCurrentQiangMaiPrice(price);
-        return FormatCardPriceDescription(text, isForSale ? std::optional(price) : std::nullopt);
+        // "Pay 300 cash", or else "Pay cash".
+        if (!isForSale) return Replaced(FormatCardPriceDescription(text, {}), "  ", " ");
+        return FormatCardPriceDescription(text, price);
     }
     if (card->id == static_cast<int>(CardType::Devil)) {
         const int percent = CalculateDevilTransferPercent(GetDevilTransferCount());

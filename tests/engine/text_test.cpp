@@ -46,6 +46,8 @@ TEST_F(TextTest, LinesBreakWhereAReaderExpects) {
         {"go on go on", 30, U"go on|go on"},
         {"go  on", 16, U"go|on"},
         {"go on to do it", 50, U"go on|to do it"},
+        {"a man came by and saw", 60, U"a man came|by and saw"},    // no word is left alone
+        {"he is in. we go on now", 70, U"he is in.|we go on now"},  // rather between sentences
         {"extraordinary", 30, U"extra|ordin|ary"},
         {"一\n\n三<br>四", 50, U"一||三|四"},
         {"付 1200 元", 30, U"付|1200|元"},

@@ -1,4 +1,5 @@
 // Choosing a player, a square or a card, and buying one: with the board's buttons, and as bots do it.
+#include "cards/PlayerCardService.h"
 #include "diagnostics/PanelSamples.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Text.h"
@@ -262,6 +263,31 @@ TEST_F(CardShop, FillsInWhatACardSays) {
     Enter();
     auto texts = Panels().GetPanel("UICardShop")->Object().GetAllInChildren<engine::Text>();
     EXPECT_TRUE(std::ranges::any_of(texts, [](auto* text) { return text->GetText() == "300 {"; }));
+}
+
+// What a card does is read in a narrow bubble, in the shop and where cards hang on a line.
+TEST_F(CardShop, NoWordOfADescriptionIsLeftAlone) {
+    const auto choices = std::make_shared<UISelectCardParam>();
+    choices->cards = {Card(CardType::DaChe)};
+    choices->player = player;
+    Open("UISelectCard", choices);
+    Enter();
+    for (const auto& [panel, bubble] :
+         {std::pair("UICardShop", "cardDescText"), {"UISelectCard", "question"}}) {
+        auto& text = *Panels().GetPanel(panel)->Object().FindBelow(bubble)->Get<engine::Text>();
+        for (const TextLanguage language : {TextLanguage::EN, TextLanguage::CN}) {
+            Localization::SetLanguage(language);
+            for (const CardItem& card : ConfigMgr::Instance()->mCardList->Cards) {
+                text.SetText(PlayerCardService::GetCardDescription(&card, player));
+                Step(0.01);
+                std::vector<int> parts(static_cast<std::size_t>(text.LineCount()));  // words, or ideographs
+                for (auto& letter : text.Characters())
+                    parts[static_cast<std::size_t>(letter.line)] +=
+                        letter.code == ' ' || letter.code > 0x2E80;
+                EXPECT_GE(std::ranges::min(parts), language == TextLanguage::EN ? 1 : 2) << text.GetText();
+            }
+        }
+    }
 }
 
 TEST_F(CardShop, WhoCantPayCanOnlyLeave) {

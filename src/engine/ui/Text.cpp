@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <charconv>
 #include <limits>
+#include <utility>
 
 #include "engine/scene/SceneObject.h"
 
@@ -54,6 +55,42 @@ bool IsWord(char32_t first, char32_t second) {
     for (std::size_t i = 0; i < Words.size(); i += 2)
         if (Words[i] == first && Words[i + 1] == second) return true;
     return false;
+}
+
+// Words as if all stood on one line, and how each ends.
+struct Word {
+    int first, end;  // letters
+    float from, to;
+    char32_t last;
+};
+
+// Where each of so many lines begins, so that they are about equally long, rather end with a sentence, and
+// none has a single word.
+std::vector<std::size_t> EvenLines(const std::vector<Word>& words, std::size_t count, float width) {
+    // The best way to lay the first words on the first lines, and how many stand before the last of these.
+    struct Way {
+        float cost = Unlimited;
+        std::size_t before = 0;
+    };
+    std::vector<std::vector<Way>> ways(count + 1, std::vector<Way>(words.size() + 1));
+    ways[0][0].cost = 0;
+    const float square = width * width;
+    for (std::size_t line = 1; line <= count; ++line)
+        for (std::size_t end = line; end <= words.size(); ++end)
+            for (std::size_t before = line - 1; before < end; ++before) {
+                const Word& last = words[end - 1];
+                const float taken = last.to - words[before].from;
+                if (taken > width + 0.001f) continue;
+                float cost = ways[line - 1][before].cost + taken * taken;
+                if (end - before == 1) cost += square;
+                if (Closes(last.last)) cost -= square * (last.last == ',' ? 0.02f : 0.1f);
+                if (last.last >= '0' && last.last <= '9') cost += square * 0.08f;
+                if (cost < ways[line][end].cost) ways[line][end] = {cost, before};
+            }
+    std::vector<std::size_t> begins(count);
+    for (std::size_t line = count, end = words.size(); line > 0; --line)
+        end = begins[line - 1] = ways[line][end].before;
+    return begins;
 }
 
 std::optional<Color32> ColorNamed(std::string_view name) {
@@ -323,20 +360,43 @@ void Text::LayOut() {
     float size = usedSize_;
     float width = wrap_ ? room.x / size : Unlimited;
     const bool whole = BreakLines(width);
-    // Lines that end between words or in the middle of a Chinese phrase are as short as they can be without
-    // another one: so none is left with a single word or ideograph.
+    const bool isCentred = static_cast<int>(alignment_) % 3 == 1;
+    const bool isChinese = std::ranges::any_of(letters_, IsIdeograph, &Letter::code);
+    // Lines that end in the middle of a Chinese phrase are as short as they can be without another one: so
+    // none is left with a single ideograph.
     const auto isEven = [this](const Line& line) {
         if (line.end == line.first || line.end >= static_cast<int>(letters_.size())) return true;
         const char32_t last = letters_[line.end - 1].code, next = letters_[line.end].code;
         return next == '\n' || (IsIdeograph(last) && (Closes(last) || IsBlank(next)));
     };
-    if (whole && static_cast<int>(alignment_) % 3 == 1 && !std::ranges::all_of(lines_, isEven)) {
+    if (whole && isCentred && isChinese && !std::ranges::all_of(lines_, isEven)) {
         const std::size_t count = lines_.size();
         for (float narrow = width / 2; width - narrow > 0.1f;) {
             const float middle = (narrow + width) / 2;
             (BreakLines(middle) && lines_.size() == count ? width : narrow) = middle;
         }
         BreakLines(width);
+    }
+    // Lines of words are set anew, paragraph by paragraph.
+    for (std::size_t i = 0, next; whole && isCentred && !isChinese && i < lines_.size(); i = next) {
+        next = i + 1;
+        while (next < lines_.size() && letters_[lines_[next].first - 1].code != '\n') ++next;
+        if (next == i + 1) continue;
+        std::vector<Word> words;
+        float length = 0;
+        for (int k = lines_[i].first; k < lines_[next - 1].end; ++k) {
+            const char32_t code = letters_[k].code;
+            const float from = std::exchange(length, length + letters_[k].glyph.advance);
+            if (IsBlank(code)) continue;
+            if (words.empty() || words.back().end < k) words.push_back({k, k, from, from, code});
+            words.back() = {words.back().first, k + 1, words.back().from, length, code};
+        }
+        const std::vector<std::size_t> begins = EvenLines(words, next - i, width);
+        for (std::size_t line = 0; line < begins.size(); ++line) {
+            const Word& from = words[begins[line]];
+            const Word& to = words[(line + 1 < begins.size() ? begins[line + 1] : words.size()) - 1];
+            lines_[i + line] = {from.first, to.end, to.to - from.from, false};
+        }
     }
     if (overflow_ != TextOverflow::Overflow) CutToRoom(size, room);
 

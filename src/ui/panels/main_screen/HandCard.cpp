@@ -77,11 +77,17 @@ void HandCard::SetSelected(bool selected) {
     FitBubble();
 }
 
-// One line as long as it fits, then as many as it needs, upwards.
+// One line as long as it fits, then as many as it needs, upwards, in a bubble that is as wide as the longest.
 void HandCard::FitBubble() {
-    const float width = std::min(std::ceil(desc->PreferredWidth()) + 1, WidestText);
-    const float height = std::max(std::ceil(desc->PreferredHeight(width)), LineHeight);
-    descBg->GetTransform().SetSizeDelta({width + 2 * BubblePadding, height + 40});
+    const auto fit = [this](float width) {
+        const float height = std::max(std::ceil(desc->PreferredHeight(width)), LineHeight);
+        descBg->GetTransform().SetSizeDelta({width + 2 * BubblePadding, height + 40});
+        float longest = 0;
+        for (auto& letter : desc->Characters()) longest = std::max(longest, -2 * letter.place.x);
+        return std::ceil(longest) + 1;
+    };
+    float width = std::min(std::ceil(desc->PreferredWidth()) + 1, WidestText);
+    for (float longest = fit(width); longest < width; longest = fit(width)) width = longest;
 }
 
 void HandCard::KeepBubbleWithin(float left, float right) {
