@@ -292,6 +292,7 @@ int main(int count, char** values) {
     auto isOpen = [&] { return panel && panel->IsActiveInHierarchy(); };
     bool saved;
     if (request.every > 0) {
+        Frame::Run();  // the first that is seen: what moves has taken its first pose
         Sheet sheet;
         double second = request.seconds.value_or(0);
         do {

@@ -475,7 +475,7 @@ const std::map<std::string, Maker>& Makers() {
         })},
         {"UIFateCoin", Make<UIFateCoinParam>([](auto& param, Sample s) {
             param.player = s.Player();
-            param.targetSquare = 9;
+            param.targetSquare = s.plot == 27 ? 27 : 9;
         })},
         {"UICompass", Make<UICompassParam>([](auto& param, Sample s) {
             param.player = s.Player();

@@ -1,5 +1,6 @@
 // A coin decides on which of two squares a player lands.
 #include "engine/core/Clock.h"
+#include "foundation/config/ConfigMgr.h"
 #include "foundation/panels/PanelFrame.h"
 #include "game/model/PlayerData.h"
 #include "ui/panels/cards/FateCoinLights.h"
@@ -21,6 +22,10 @@ protected:
         if (!param->player || !FateCoinLights::IsSide(target)) return CloseSelf();
         float duration = FallbackDuration;
         if (const auto track = figure.Play("fate_coin")) {
+            // It falls when the lights show where the player goes.
+            const PlotItem* square = ConfigMgr::Instance()->GetPlotItem(target);
+            const bool isPrison = square && square->type == PlotType::Prison;
+            figure.Spine()->Figure()->SetSkin(isPrison ? "prison" : "default");
             duration = std::max(duration, track->Length());
             track->SetTimeScale(track->Length() / duration);
         } else {
