@@ -2,6 +2,7 @@
 #include "bots/BotLog.h"
 #include "bots/BotStrategy.h"
 #include "cards/PlayerCardService.h"
+#include "engine/animation/Tween.h"
 #include "engine/core/Format.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
@@ -19,6 +20,7 @@
 #include "game/model/PlayerFinanceService.h"
 #include "ui/panels/cards/CardShopRules.h"
 #include "ui/panels/cards/UICardShopParam.h"
+#include "ui/panels/cards/UICardTransferMotion.h"
 #include "ui/widgets/BuyCardItem.h"
 #include "ui/widgets/MoneyCounter.h"
 #include "ui/widgets/RoleSpinePlayer.h"
@@ -42,6 +44,7 @@ public:
         bind("desc", desc);
         bind("cardDescText", cardDescText);
         bind("buyCardItems", buyCardItems);
+        bind("sold", sold);
         bind("choose", btnBuy);
         bind("buyText", buyText);
         bind.Method("OnClickBtn1", [this] { OnClickBtn1(); });
@@ -64,13 +67,14 @@ private:
     void RefreshCardCells();  // and selects the first that he can buy
     void RefreshSelected();
     void Move(int step);
+    void HandOver(const CardItem* item);
     std::string Description() const;
 
     engine::Ref<engine::Image> card;
     engine::Ref<RoleSpinePlayer> curPlayer;
     engine::Ref<MoneyCounter> cash;
     std::vector<engine::Ref<engine::SceneObject>> cardCountGos;  // one for each card in his hand
-    engine::Ref<engine::SceneObject> desc;
+    engine::Ref<engine::SceneObject> desc, sold;
     engine::Ref<engine::Text> cardDescText, buyText;
     std::vector<engine::Ref<BuyCardItem>> buyCardItems;  // the first is the way out
     engine::Ref<engine::Button> btnBuy;
@@ -159,12 +163,31 @@ void UICardShop::OnClickBtn2() {
     if (!Selected().IsCanBuy()) return;
     const CardItem* item = Selected().Config();
     if (CardShopRules::CanBuy(player, item)) {
-        if (CardShopRules::Buy(player, item)) curPlayer->Play(RoleSpineAnimation::Happy);
+        if (CardShopRules::Buy(player, item)) {
+            curPlayer->Play(RoleSpineAnimation::Happy);
+            HandOver(item);
+        }
         std::erase(cardItems, item);
         if (cardItems.empty()) return CloseSelf();
     }
     RefreshHeader();
     RefreshCardCells();
+}
+
+// From its place on the shelf into his hand.
+void UICardShop::HandOver(const CardItem* item) {
+    constexpr double Seconds = 0.4;
+    engine::Transform& place = sold->GetTransform();
+    engine::Tween::KillOn(place);
+    UICardTransferMotion::ShowCard(*sold, item->id);
+    place.SetPosition(Selected().GetTransform().Position());
+    place.SetLocalScale(engine::Vector3(1));
+    sold->SetActive(true);
+    engine::Tween::Move(place, cardCountGos.front()->GetTransform().Position(), Seconds)
+        .SetEase(engine::Ease::InOutCubic);
+    engine::Tween::Scale(place, 0.15f, Seconds).SetEase(engine::Ease::InCubic).OnComplete([this] {
+        sold->SetActive(false);
+    });
 }
 
 void UICardShop::BotStep(const std::shared_ptr<PlayerData>& bot) {
