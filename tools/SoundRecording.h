@@ -14,7 +14,7 @@
 #include "engine/assets/Catalogue.h"
 #include "engine/core/Clock.h"
 #include "engine/media/AudioSource.h"
-#include "foundation/sound/SoundMgr.h"
+#include "engine/scene/Scene.h"
 
 namespace Zantor {
 
@@ -36,7 +36,7 @@ public:
         if (last_ < 0) last_ = start_ = now;
         MixUntil(now);
         std::map<engine::AudioSource*, Playing> playing;
-        for (auto* source : SoundMgr::Instance()->Object().GetAllInChildren<engine::AudioSource>()) {
+        for (auto* source : engine::Scene::App().FindComponents<engine::AudioSource>()) {
             if (!source->IsPlaying()) continue;
             Playing state{&SamplesOf(source->Clip()->Address()),    source->Position(),  source->Pitch(),
                           source->IsMuted() ? 0 : source->Volume(), source->IsLooping(), 0};

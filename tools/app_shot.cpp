@@ -1,9 +1,8 @@
 // Runs the app from its first screen on, with the simulated board, and draws what its screen shows. Time
 // passes as fast as this machine can.
 //
-//   app_shot PICTURE.png [--language EN] [--seconds 60] [--every 5] [--files FOLDER] [--log] [--sound
-//   FILE.wav]
-//            [COMMAND...]
+//   app_shot PICTURE.png [--language EN] [--seconds 60] [--every 5] [--files FOLDER] [--log]
+//            [--sound FILE.wav] [--voices] [--play SEED [--people 2] [--bots]] [COMMAND...]
 //
 // The commands are the table's own, each with its time in seconds, and those of ScreenCommands.h. With
 // --every there are many pictures, named after their times; tools/contact_sheet lays them out. A new game up
@@ -11,7 +10,10 @@
 //
 //   app_shot start.png --seconds 30 --every 2 "14 button 2" "17 button 3" "20 charge die1 60"
 //
-// --sound writes what would be heard, and prints which sounds begin and end when.
+// --sound writes what would be heard, and prints which sounds begin and end when. With --voices there is a
+// picture for each voice, half a second after it began. With --log all that the app logs stands between them.
+//
+// --play lets people play who answer as screen and board ask them; what they do follows from the seed.
 //
 // What the app stores is forgotten, unless it gets a folder. There the next run finds its saved game.
 #include <iostream>
@@ -29,6 +31,7 @@
 #include "engine/scene/Scene.h"
 #include "foundation/Localization.h"
 #include "game/flow/GameLauncher.h"
+#include "matches/People.h"
 #include "ScreenCommands.h"
 #include "simulator/Simulator.h"
 #include "SoundRecording.h"
@@ -38,7 +41,8 @@ using namespace Zantor;
 int main(int count, char** arguments) {
     std::string picture, script, sound;
     double seconds = 60, every = 0;
-    bool isLogged = false;
+    bool isLogged = false, showsVoices = false, wantBots = false;
+    int seed = -1, people = 2;
     ScreenCommands onScreen;
     engine::Device::Settings().filesFolder = engine::Files::MemoryFolder;
     for (int i = 1; i < count; ++i) {
@@ -55,6 +59,14 @@ int main(int count, char** arguments) {
             sound = arguments[++i];
         else if (argument == "--log")
             isLogged = true;
+        else if (argument == "--voices")
+            showsVoices = true;
+        else if (argument == "--play" && i + 1 < count)
+            seed = std::atoi(arguments[++i]);
+        else if (argument == "--people" && i + 1 < count)
+            people = std::atoi(arguments[++i]);
+        else if (argument == "--bots")
+            wantBots = true;
         else if (picture.empty())
             picture = argument;
         else if (!onScreen.Add(argument))
@@ -62,29 +74,46 @@ int main(int count, char** arguments) {
     }
     if (picture.empty()) {
         std::cerr << "app_shot PICTURE.png [--language EN] [--seconds 60] [--every 5] [--files FOLDER] "
-                     "[--log] [--sound FILE.wav] [COMMAND...]\n";
+                     "[--log] [--sound FILE.wav] [--voices] [--play SEED [--people 2] [--bots]] "
+                     "[COMMAND...]\n";
         return 2;
     }
     auto time = std::make_shared<engine::SteppedTime>();
     engine::Clock::Use(time);
-    engine::Random::Seed(1);
-    engine::Log::SetConsole(isLogged);
+    engine::Random::Seed(seed >= 0 ? static_cast<std::uint64_t>(seed) : 1);
+    engine::Log::SetConsole(false);
+    if (isLogged)
+        engine::Log::AddListener([](const engine::LogLine& line) {
+            std::printf("%7.2f            %s\n", engine::Clock::RealTime(), line.text.c_str());
+        });
     SpecialDiceMgr::ResetModeOnStartup();
     simulator::Simulator table(time);
     engine::Window window(engine::Scene::App(), "Zantor", 1920, 1080, engine::Window::Kind::Offscreen);
     engine::Scene::App().Create("GameLauncher").Add<GameLauncher>();
     table.Play(script);
+    People players(table, static_cast<std::uint64_t>(seed));
+    players.seats = people;
+    players.wantBots = wantBots;
+    players.troublePercent = 0;
 
     constexpr double Frame = 1.0 / 60;
     const std::string name = picture.substr(0, picture.rfind(".png"));
     SoundRecording heard;
     bool saved = true;
     double next = every;
+    std::size_t shown = 0;
     for (double now = 0; now < seconds; now += Frame) {
         onScreen.DoUntil(now);
         time->Advance(Frame);
         engine::Frame::Run();
+        if (seed >= 0) players.OnFrame();
         if (!sound.empty()) heard.Listen();
+        for (; showsVoices && shown < heard.heard.size() && heard.heard[shown].start + 0.5 < now; ++shown) {
+            const auto& voice = heard.heard[shown];
+            const std::string file = voice.address.substr(voice.address.rfind('/') + 1);
+            if (voice.kind == SoundRecording::Voice)
+                saved &= window.SavePng(engine::Format("{0}_{1:000.0}_{2}.png", name, voice.start, file));
+        }
         if (every <= 0 || now < next) continue;
         saved &= window.SavePng(engine::Format("{0}_{1:000}.png", name, next));
         next += every;
