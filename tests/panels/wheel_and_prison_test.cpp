@@ -37,10 +37,14 @@ protected:
     bool StepUntilNextTurn() {
         return StepUntil(20, [this] { return InTurn() != player; });
     }
-    // Hands the turn back for another visit.
+    // Hands the turn back for another visit. A new week may begin on the way, and his turn after its notice.
     void Again() {
-        while (InTurn() != player) GameControlMgr::Instance()->NextPlayer();
-        StepFor(0.1);
+        auto& control = *GameControlMgr::Instance();
+        while (InTurn() != player) control.NextPlayer();
+        EXPECT_TRUE(StepUntil(20, [&] {
+            const auto step = control.GetCurrentState();
+            return step == PlayGameProcedure::WaitUsePropOrThrowDice || step == PlayGameProcedure::InPrison;
+        }));
     }
 
     PanelSample sample;

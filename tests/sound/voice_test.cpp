@@ -174,6 +174,45 @@ TEST_F(VoiceTest, TheTurnsPromptHasTwoParts) {
     EXPECT_THAT(Heard(), ElementsAre("roundTips.mp3", "pleaseThrowDice1.mp3", "pleaseUseCard.mp3"));
 }
 
+TEST_F(VoiceTest, WhoHasThrownIsNotToldToThrow) {
+    GiveVoices({1});
+    sound.PlayRoundActionVoice(seats[0], false, Note("turn"));
+    StepFor(0.5);
+    control.ChangeGameState(PlayGameProcedure::PickUpDices);
+    StepFor(3);
+    EXPECT_THAT(notes, ElementsAre("turn"));
+    EXPECT_THAT(Heard(), ElementsAre("roundTips.mp3"));
+}
+
+TEST_F(VoiceTest, WhoHasArrivedIsNotSentThere) {
+    GiveVoices({1});
+    control.ChangeGameState(PlayGameProcedure::WaitMovePiece);
+    sound.ResetVoiceRuntimeState();
+    Say("systems/now");
+    sound.PlayGotoVoice("aomen", false, Note("on his way"));
+    control.ChangeGameState(PlayGameProcedure::PickUpPiece);
+    StepFor(3.2);
+    Say("systems/now");
+    sound.PlayGotoVoice("aomen", false, Note("there"));
+    sound.PlayGotoVoice("aomen", true);
+    control.ChangeGameState(PlayGameProcedure::WaitBuy);
+    StepFor(1.2);
+    EXPECT_THAT(notes, ElementsAre("on his way", "there"));
+    EXPECT_THAT(Heard(), ElementsAre("now.mp3", "goto.mp3", "aomen.mp3", "now.mp3"));
+}
+
+TEST_F(VoiceTest, ABotThatHasArrivedIsAnnouncedInShort) {
+    GiveVoices({1});
+    sound.PlayRobotGotoVoice(seats[0], "aomen");
+    control.ChangeGameState(PlayGameProcedure::WaitBuy);
+    StepFor(2.2);
+    sound.PlayRobotGotoVoice(seats[0], "aomen");
+    Say("systems/more");
+    control.ChangeGameState(PlayGameProcedure::EnterBank);
+    StepFor(2.2);
+    EXPECT_THAT(Heard(), ElementsAre("roundTips.mp3", "aomen.mp3", "roundTips.mp3", "more.mp3"));
+}
+
 TEST_F(VoiceTest, ABankruptRoleSpeaksOfNoMorePayments) {
     GiveVoices({1, 2});
     Say("systems/now");

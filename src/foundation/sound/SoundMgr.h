@@ -195,7 +195,8 @@ private:
     void PlayRoleVoiceInternal(const std::string& roleName, RoleVoiceEvent voiceEvent, Action onComplete,
                                int sameEventRoleCount, VoicePriority priority);
     void PlayRoleClip(const std::string& roleName, const std::string& clipName);
-    void PlayRobotVoiceSequence(std::vector<std::string> paths, bool isGoto, std::size_t index = 0);
+    void PlayRobotVoiceSequence(std::vector<std::string> paths, std::function<bool()> isOnTheWay = nullptr,
+                                std::size_t index = 0);
     engine::Routine PlayFirstAvailableRoleCardVoice(std::vector<std::string> paths, std::string fallbackPath,
                                                     Action onComplete);
     void PlayCardVoice(const std::string& path, Action onComplete);

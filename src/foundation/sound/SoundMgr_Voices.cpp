@@ -10,6 +10,7 @@
 #include "foundation/sound/SoundMgr.h"
 #include "game/flow/GameControlMgr.h"
 #include "game/model/PlayerData.h"
+#include "ui/panels/setup/UIRoleSkill.h"
 
 namespace Zantor {
 
@@ -29,6 +30,20 @@ bool IsBlank(const std::string& text) {
 std::string SoundNameOf(const SoundMgr::Player& player) {
     const RoleItem* role = player ? player->RoleConfig() : nullptr;
     return role ? role->soundName : "";
+}
+
+// Whether the turn still stands where it stands now, for prompts that would be wrong later. With his piece in
+// the hand a player is still on his way.
+std::function<bool()> InThisStep() {
+    if (!GameControlMgr::haveInstance()) return nullptr;
+    const auto control = GameControlMgr::Instance();
+    return [player = control->CurPlayerData(), step = control->GetCurrentState()] {
+        const auto control = GameControlMgr::Instance();
+        const PlayGameProcedure now = control->GetCurrentState();
+        return control->CurPlayerData() == player &&
+               (now == step ||
+                (now == PlayGameProcedure::PickUpPiece && step == PlayGameProcedure::WaitMovePiece));
+    };
 }
 
 VoicePriority GetRolePriority(RoleVoiceEvent voiceEvent) {
@@ -157,9 +172,14 @@ std::string SoundMgr::ShuffleContainer::Next() {
 void SoundMgr::PlayRoundActionVoice(const Player& playerData, bool canUseCard, Action onComplete) {
     const int roleId = playerData ? playerData->roleId : 0;
     LogInfo("[回合语音] 角色{0}，开始角色提示和操作提示", roleId);
-    const auto enqueue = [this, onComplete](const std::string& path, Action next) {
+    // Who has thrown the dice already isn't told to throw them, nor does anybody talk over a role's film.
+    const auto isAsked = [isNow = InThisStep()] {
+        return (!isNow || isNow()) && !UIRoleSkill::IsRoundInputBlocked();
+    };
+    const auto enqueue = [this, onComplete, isAsked](const std::string& path, Action next) {
         auto request = std::make_shared<VoiceRequest>(path, VoicePriority::System, std::move(next));
         request->IsRoundActionVoice = request->MustComplete = true;
+        request->CanStart = isAsked;
         request->OnInterrupted = onComplete;
         EnqueueVoice(std::move(request));
     };
@@ -195,8 +215,7 @@ void SoundMgr::PlayRequiredRoleNameVoice(const Player& playerData, Action onComp
 void SoundMgr::PlayRobotRoundVoice(const Player& player) {
     const std::string role = SoundNameOf(player);
     if (!IsBlank(role))
-        PlayRobotVoiceSequence({SoundPath::Roles::GetRoleNameSound(role), SoundPath::Systems::RobotRound},
-                               false);
+        PlayRobotVoiceSequence({SoundPath::Roles::GetRoleNameSound(role), SoundPath::Systems::RobotRound});
 }
 
 void SoundMgr::PlayRobotGotoVoice(const Player& player, const std::string& plotSound) {
@@ -204,30 +223,42 @@ void SoundMgr::PlayRobotGotoVoice(const Player& player, const std::string& plotS
     if (!IsBlank(role))
         PlayRobotVoiceSequence({SoundPath::Roles::GetRoleNameSound(role), SoundPath::Systems::RobotGoto,
                                 IsBlank(plotSound) ? "" : SoundPath::Plots::GetPlotSound(plotSound)},
-                               true);
+                               InThisStep());
 }
 
-void SoundMgr::PlayRobotVoiceSequence(std::vector<std::string> paths, bool isGoto, std::size_t index) {
+// A bot moves faster than one can say it. Once it has arrived, who and where are enough, and who alone if
+// somebody has more to say about it.
+void SoundMgr::PlayRobotVoiceSequence(std::vector<std::string> paths, std::function<bool()> isOnTheWay,
+                                      std::size_t index) {
     while (index < paths.size() && paths[index].empty()) ++index;
+    if (index < paths.size() && paths[index] == SoundPath::Systems::RobotGoto && isOnTheWay &&
+        !isOnTheWay()) {
+        if (!voiceQueue.empty()) return;
+        ++index;
+    }
     if (index >= paths.size()) return;
-    auto request = std::make_shared<VoiceRequest>(
-        paths[index], VoicePriority::System, [=, this] { PlayRobotVoiceSequence(paths, isGoto, index + 1); });
+    auto request = std::make_shared<VoiceRequest>(paths[index], VoicePriority::System, [=, this] {
+        PlayRobotVoiceSequence(paths, isOnTheWay, index + 1);
+    });
     request->MustComplete = true;
-    request->IsGotoVoice = isGoto;
+    request->IsGotoVoice = isOnTheWay != nullptr;
     EnqueueVoice(std::move(request));
 }
 
-// Where to go.
+// Where to go. Nobody is sent to where he stands already.
 
 void SoundMgr::PlayGotoVoice(const std::string& plotSound, bool goto2, Action onComplete) {
-    const auto enqueue = [this](const std::string& path, Action next) {
+    const auto enqueue = [this, onComplete](const std::string& path, std::function<bool()> canStart,
+                                            Action next) {
         auto request = std::make_shared<VoiceRequest>(path, VoicePriority::System, std::move(next));
         request->IsGotoVoice = request->MustComplete = true;
+        request->CanStart = std::move(canStart);
+        request->OnInterrupted = [onComplete] { Run(onComplete); };
         EnqueueVoice(std::move(request));
     };
-    enqueue(GetSystemVoicePath(goto2 ? SystemVoice::Goto2 : SystemVoice::Goto), [=] {
+    enqueue(GetSystemVoicePath(goto2 ? SystemVoice::Goto2 : SystemVoice::Goto), InThisStep(), [=] {
         if (plotSound.empty()) return Run(onComplete);
-        enqueue(SoundPath::Plots::GetPlotSound(plotSound), onComplete);
+        enqueue(SoundPath::Plots::GetPlotSound(plotSound), nullptr, onComplete);
     });
 }
 

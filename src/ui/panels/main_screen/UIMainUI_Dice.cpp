@@ -190,8 +190,7 @@ void UIMainUI::OnRoundSoundEnded(int version) {
         return version == _roundSoundVersion && control.CurPlayerData() == player &&
                control.GetCurrentState() == State::WaitUsePropOrThrowDice;
     };
-    if (_roundVoiceProcedure != State::WaitUsePropOrThrowDice || !IsActiveAndEnabled() || !isStillAsked() ||
-        IsRoundSoundSuppressed())
+    if (_roundVoiceProcedure != State::WaitUsePropOrThrowDice || !IsActiveAndEnabled() || !isStillAsked())
         return;
     roundReminder.Start(
         this, IdleVoiceSeconds, isStillAsked,
