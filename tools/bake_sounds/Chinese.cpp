@@ -166,7 +166,7 @@ std::vector<double> TimesOf(const Phrase& phrase, double longer) {
         double length = 0.222 * (syllable.endsWord ? 1.1 : 0.95) * (light ? 0.72 : 1);
         if (!consonant.empty() && std::string("sxcqtpkhf").find(consonant[0]) != std::string::npos)
             length += 0.03;
-        if (last) length += light ? 0.07 : 0.12;
+        if (last && !phrase.goesOn) length += light ? 0.07 : 0.12;
         times.push_back(times.back() + length * longer);
     }
     return times;

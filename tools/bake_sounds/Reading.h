@@ -14,7 +14,8 @@ public:
     };
     struct Phrase {
         std::vector<Syllable> syllables;
-        std::string mark;  // behind it
+        std::string mark;     // behind it
+        bool goesOn = false;  // its last word is not the sentence's
     };
     using Readings = std::map<std::string, std::string>;  // of words that would be read another way
 

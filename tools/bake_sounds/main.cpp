@@ -19,6 +19,7 @@ constexpr double VoiceLoudness = -19;
 struct Sentence {
     double at;  // seconds; earlier ones that are longer push it back
     std::string text;
+    bool goesOn = false;  // in the next clip
 };
 
 // "First. @1.7 Second."
@@ -27,8 +28,11 @@ std::vector<Sentence> SentencesOf(const std::string& text) {
     double time = 0;
     for (std::size_t at = 0, end; at < text.size(); at = end) {
         end = std::min(text.find('@', at), text.size());
-        if (const std::string sentence = Strip(text.substr(at, end - at)); !sentence.empty())
-            sentences.push_back({time, sentence});
+        if (std::string sentence = Strip(text.substr(at, end - at)); !sentence.empty()) {
+            const bool goesOn = sentence.ends_with('+');
+            if (goesOn) sentence = Strip(sentence.substr(0, sentence.size() - 1));
+            sentences.push_back({time, sentence, goesOn});
+        }
         if (end == text.size()) break;
         std::size_t digits = 0;
         time = std::stod(text.substr(end + 1), &digits);
@@ -111,12 +115,17 @@ private:
     Samples Speak(const SpokenClip& clip) {
         Samples all;
         for (const Sentence& sentence : SentencesOf(clip.text)) {
-            Samples spoken = clip.english
-                                 ? english_.Speak(sentence.text, clip.voice)
-                                 : chinese_.Speak(reader_.Read(sentence.text, clip.readings), clip.voice);
+            Samples spoken;
+            if (clip.english) {
+                spoken = english_.Speak(sentence.text, clip.voice);
+            } else {
+                auto phrases = reader_.Read(sentence.text, clip.readings);
+                phrases.back().goesOn = sentence.goesOn;
+                spoken = chinese_.Speak(phrases, clip.voice);
+            }
             spoken.Level(VoiceLoudness);
             spoken.TrimStart(0.02);
-            spoken.TrimEnd(0.15);
+            spoken.TrimEnd(sentence.goesOn ? 0.01 : 0.15);
             all.rate = spoken.rate;
             if (const auto start = static_cast<std::size_t>(sentence.at * all.rate);
                 start > all.values.size())
