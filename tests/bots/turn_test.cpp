@@ -52,6 +52,7 @@ protected:
 };
 
 TEST_F(BotTurnTest, TakesTheTimeOfAPerson) {
+    BotStrategySettings::Current() = {};  // whatever the game ships with
     BeginBotTurn();
     ASSERT_TRUE(Reach(State::PickUpDices));
     EXPECT_NEAR(SecondsIn(State::PickUpDices), 2.2, 0.1) << "the second look after 1.8 s";

@@ -109,7 +109,7 @@ private:
         // In some turns everybody waits until nothing moves any more.
         isCalmWanted = engine::Random::Range(0, 3) == 0;
         calmSince = 0;
-        BotStrategySettings::Current().stateThinkSeconds = isCalmWanted ? LongestCalm + 1 : 1.2f;
+        BotStrategySettings::Current().stateThinkSeconds = isCalmWanted ? LongestCalm + 1 : botThinks;
     }
 
     void WatchForCalm() {
@@ -188,6 +188,7 @@ private:
     }
 
     std::unique_ptr<People> people;
+    const float botThinks = BotStrategySettings::Current().stateThinkSeconds;
     double turnBegan = 0, calmSince = 0;
     bool isCalmWanted = false;
 };
