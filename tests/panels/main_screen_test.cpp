@@ -165,7 +165,7 @@ TEST_F(MainScreen, AnnouncesATurnOnce) {
     Panels().ShowPanel("UIMainUI");
     screen = Panels().GetPanel<UIMainUI>("UIMainUI");
     ASSERT_TRUE(announces());
-    StepFor(1.4);
+    StepFor(1.1);
     EXPECT_TRUE(announces());
     StepFor(0.2);
     EXPECT_FALSE(announces());
