@@ -43,6 +43,7 @@ TEST_F(TextTest, LinesBreakWhereAReaderExpects) {
         {"一二三四（六七）", 50, U"一二三四|（六七）"},  // none ends with an opening bracket
         {"一二三的五六七八", 50, U"一二三的|五六七八"},  // words stay whole where that is plain
         {"一二三四五 6 七", 60, U"一二三四|五 6 七"},
+        {"一二。三四，五六", 70, U"一二。|三四，五六"},  // rather between sentences
         {"go on go on", 30, U"go on|go on"},
         {"go  on", 16, U"go|on"},
         {"go on to do it", 50, U"go on|to do it"},

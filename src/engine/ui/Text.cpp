@@ -57,7 +57,7 @@ bool IsWord(char32_t first, char32_t second) {
     return false;
 }
 
-// Words as if all stood on one line, and how each ends.
+// What stays together: a word, or all Chinese up to a pause. As if all stood on one line, and how it ends.
 struct Word {
     int first, end;  // letters
     float from, to;
@@ -65,7 +65,7 @@ struct Word {
 };
 
 // Where each of so many lines begins, so that they are about equally long, rather end with a sentence, and
-// none has a single word.
+// none has a single word. Nothing when they don't fit.
 std::vector<std::size_t> EvenLines(const std::vector<Word>& words, std::size_t count, float width) {
     // The best way to lay the first words on the first lines, and how many stand before the last of these.
     struct Way {
@@ -82,11 +82,12 @@ std::vector<std::size_t> EvenLines(const std::vector<Word>& words, std::size_t c
                 const float taken = last.to - words[before].from;
                 if (taken > width + 0.001f) continue;
                 float cost = ways[line - 1][before].cost + taken * taken;
-                if (end - before == 1) cost += square;
-                if (Closes(last.last)) cost -= square * (last.last == ',' ? 0.02f : 0.1f);
+                if (end - before == 1 && !IsIdeograph(last.last)) cost += square;
+                if (Closes(last.last)) cost -= square * (Contains(U",，", last.last) ? 0.02f : 0.1f);
                 if (last.last >= '0' && last.last <= '9') cost += square * 0.08f;
                 if (cost < ways[line][end].cost) ways[line][end] = {cost, before};
             }
+    if (ways[count][words.size()].cost == Unlimited) return {};
     std::vector<std::size_t> begins(count);
     for (std::size_t line = count, end = words.size(); line > 0; --line)
         end = begins[line - 1] = ways[line][end].before;
@@ -369,7 +370,8 @@ void Text::LayOut() {
         const char32_t last = letters_[line.end - 1].code, next = letters_[line.end].code;
         return next == '\n' || (IsIdeograph(last) && (Closes(last) || IsBlank(next)));
     };
-    if (whole && isCentred && isChinese && !std::ranges::all_of(lines_, isEven)) {
+    const bool inPhrase = isChinese && !std::ranges::all_of(lines_, isEven);
+    if (whole && isCentred && inPhrase) {
         const std::size_t count = lines_.size();
         for (float narrow = width / 2; width - narrow > 0.1f;) {
             const float middle = (narrow + width) / 2;
@@ -377,8 +379,8 @@ void Text::LayOut() {
         }
         BreakLines(width);
     }
-    // Lines of words are set anew, paragraph by paragraph.
-    for (std::size_t i = 0, next; whole && isCentred && !isChinese && i < lines_.size(); i = next) {
+    // Others are set anew, paragraph by paragraph.
+    for (std::size_t i = 0, next; whole && isCentred && !inPhrase && i < lines_.size(); i = next) {
         next = i + 1;
         while (next < lines_.size() && letters_[lines_[next].first - 1].code != '\n') ++next;
         if (next == i + 1) continue;
@@ -388,7 +390,10 @@ void Text::LayOut() {
             const char32_t code = letters_[k].code;
             const float from = std::exchange(length, length + letters_[k].glyph.advance);
             if (IsBlank(code)) continue;
-            if (words.empty() || words.back().end < k) words.push_back({k, k, from, from, code});
+            const char32_t before = words.empty() ? 0 : words.back().last;
+            const bool afterPause = IsIdeograph(before) && Closes(before) && before != U'、' && !Closes(code);
+            const bool begins = words.empty() || (isChinese ? afterPause : words.back().end < k);
+            if (begins) words.push_back({k, k, from, from, code});
             words.back() = {words.back().first, k + 1, words.back().from, length, code};
         }
         const std::vector<std::size_t> begins = EvenLines(words, next - i, width);
