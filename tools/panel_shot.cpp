@@ -38,8 +38,8 @@ namespace {
 
 constexpr const char* Help = R"(panel_shot PANEL PICTURE.png [OPTION...]
 
-PANEL is a panel, UIBuyPlot, one of its states, UIWin:draw, or any template, Examples/Gallery. A panel that has no
-class yet shows its template.
+PANEL is a panel, UIBuyPlot, one of its states, UIBuyPlot:upgrade, or any template, Examples/Gallery. A panel that
+has no class yet shows its template.
 
   --language EN        in English; Chinese otherwise
   --look night         with the squares' other pictures

@@ -7,10 +7,12 @@
 #include "engine/assets/Catalogue.h"
 #include "foundation/config/ConfigMgr.h"
 #include "foundation/CoroutineCaller.h"
+#include "foundation/GameEventMgr.h"
 #include "foundation/panels/GameUIMgr.h"
 #include "foundation/panels/UIPanelMgr.h"
 #include "foundation/save/GameSaveMgr.h"
 #include "game/flow/GameControlMgr.h"
+#include "game/model/GameEvents.h"
 #include "game/model/PanelRecords.h"
 #include "game/model/PlayerFinanceService.h"
 #include "game/model/PlayerMgr.h"
@@ -147,6 +149,25 @@ engine::Routine DownloadAtStart(std::string progress) {
     co_await engine::Until([panel] { return panel() && panel()->IsActiveAndEnabled(); });
     panel()->ShowReleaseDecision("App update", "1.0.0 → 1.0.1", "", nullptr, "", nullptr);
     panel()->UpdateAppProgress(0.32f, progress);
+}
+engine::Routine SayError(std::string message, bool exit) {
+    const auto isOpen = [] { return GameUIMgr::Instance()->IsActive("UIErrorTips"); };
+    co_await engine::Until(isOpen);
+    UIPanelMgr::ShowErrorTips(message, false, exit);
+}
+// One piece after the other arrives; the last player is a bot.
+engine::Routine ArriveAtStart() {
+    const auto players = Control().PlayerMgr().PlayerDatas();
+    players.back()->isBot = true;
+    for (auto& player : players) {
+        if (player->isBot) continue;
+        co_await engine::Seconds(0.9);
+        if (!GameUIMgr::Instance()->IsActive("UIPlaceStart")) co_return;
+        ++Control().PlacedStartCount;
+        PiecePlacedStartEvent placed;
+        placed.roleId = player->roleId;
+        GameEventMgr::BroadcastNow(placed);
+    }
 }
 engine::Routine WinSoon(PanelSample sample) {
     co_await engine::Seconds(1);
@@ -546,6 +567,10 @@ const std::map<std::string, Maker>& Makers() {
         {"UIChangeWuGui", Make<ChangeWuGuiData>()},
 
         // Setup, tutorial and menus.
+        {"UIGameLauncher", [](const PanelSample&) {
+            Control().SetMainProcedure(GameMainProcedure::BleInit);
+            return nullptr;
+        }},
         {"UIGameLauncher:ask", [](const PanelSample& s) {
             const std::string offer = "RF 0.9.0.2 → 0.9.0.3\nMAIN 0.9.0.2 → 0.9.0.3";
             CoroutineCaller::Instance()->Call(UpdateAtStart(
@@ -569,6 +594,27 @@ const std::map<std::string, Maker>& Makers() {
         })},
         {"UISelectGame", Make<UISelectGameParam>([](auto& param, Sample) { param.canContinue = true; })},
         {"UISelectGame:first", Make<UISelectGameParam>()},
+        {"UIBindRole", [](const PanelSample&) {
+            Control().GameControlData()->bindOrderDiceTotal = 7;
+            return nullptr;
+        }},
+        {"UIPlaceStart", [](const PanelSample&) {
+            Control().SetMainProcedure(GameMainProcedure::BindPiece);
+            Control().SwitchBindPieceProcedure(BindPieceProcedure::WaitPlaceStart);
+            Control().PlacedStartCount = 0;
+            CoroutineCaller::Instance()->Call(ArriveAtStart());
+            return nullptr;
+        }},
+        {"UIErrorTips", [](const PanelSample& s) {
+            CoroutineCaller::Instance()->Call(
+                SayError(s.text.empty() ? ConfigMgr::GetText("BleConnectMgr.text02") : s.text, false));
+            return nullptr;
+        }},
+        {"UIErrorTips:exit", [](const PanelSample& s) {
+            CoroutineCaller::Instance()->Call(
+                SayError(s.text.empty() ? ConfigMgr::GetText("BleConnectMgr.text01") : s.text, true));
+            return nullptr;
+        }},
         {"UIGuideSwitch", Make<UIGuideSwitchParam>()},
         {"UIBindPiece", Make<UIBindPieceParam>([](auto& param, Sample s) { param.firstPlayerData = s.Player(); })},
         {"UIGuide", Make<UIGuideParam>([](auto& param, Sample s) {
@@ -587,7 +633,10 @@ const std::map<std::string, Maker>& Makers() {
         {"UICommonMessage", Make<CommonMessageData>([](auto& param, Sample s) { param.tips1 = param.tips2 = s.Text(); })},
         {"UIRoleJoin", Make<UIRoleJoinParam>([](auto& param, Sample s) { param.role = ConfigMgr::Instance()->GetRoleItem(s.role); })},
         {"UIDisconnectBLE", Make<UIDisconnectBLEParam>([](auto& param, Sample s) {
-            param.Tips = s.Text();
+            param.Tips = s.text.empty() ? ConfigMgr::GetText("BleConnectMgr.text07", 2) : s.text;
+        })},
+        {"UIDisconnectBLE:exit", Make<UIDisconnectBLEParam>([](auto& param, Sample s) {
+            param.Tips = s.text.empty() ? ConfigMgr::GetText("BleConnectMgr.text06") : s.text;
             param.IsExit = true;
         })},
         // clang-format on

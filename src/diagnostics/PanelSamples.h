@@ -1,6 +1,6 @@
 // A game in full swing, and what each panel can be opened with in it: for looking at panels and for trying
 // them all. A panel that is opened with something gets its line in the table of PanelSamples.cpp, and one
-// that can look very different a line for each state: "UIWin" and "UIWin:draw".
+// that can look very different a line for each state: "UIBuyPlot" and "UIBuyPlot:upgrade".
 #pragma once
 #include <map>
 #include <memory>

@@ -126,6 +126,7 @@ private:
 
     engine::Ref<engine::Image> streaks, puller;
     engine::Ref<engine::SceneObject> wheelRect, prizes, topRect, btnBreath, hub, hubJoy;
+    engine::Ref<engine::SceneObject> stars;                  // over his head, as long as he is dizzy
     engine::Ref<engine::SceneObject> howToStart, howToStop;  // what the wheel says
     engine::Ref<engine::Button> press;
     engine::Ref<UIWheelAtmosphere> atmosphere;
@@ -162,6 +163,7 @@ void UILuckyWheel::Bind(engine::Binder& bind) {
     bind("atmosphere", atmosphere);
     bind("wheelSparks", wheelSparks);
     bind("role", role);
+    bind("stars", stars);
     bind("items", items);
     bind("speech", speech);
     bind("howToStart", howToStart);
@@ -278,6 +280,7 @@ Routine UILuckyWheel::FlyOff() {
     figure.SetLocalAngle(0);
     role->Play("eyes_dizzy", true, 1, 1);
     role->Play("mouth_wave", true, 1, 2);
+    stars->SetActive(true);
 }
 
 float UILuckyWheel::CalculateTargetAngle(std::size_t index) const {
@@ -330,6 +333,7 @@ Routine UILuckyWheel::RollToSelectedItem() {
     }
 
     ShowSpeech(false);
+    stars->SetActive(false);
     role->Play("eyes_plead", true, 1, 1);
     float distance = Within(wheelAngle - targetAngle);
     if (distance < ShortestSlowdown) distance += 360;

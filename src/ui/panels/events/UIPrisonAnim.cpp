@@ -49,7 +49,7 @@ protected:
 private:
     void ShowPlayer(bool enters) {
         const bool shown = spinePlayer->SetPlayerData(
-            param->Player, enters ? RoleSpineAnimation::Sad : RoleSpineAnimation::Happy2);
+            param->Player, enters ? RoleSpineAnimation::Sad : RoleSpineAnimation::Idle);
         spinePlayer->Object().SetActive(shown);
         if (!shown) return;
         const int role = param->Player->roleId;
@@ -68,13 +68,14 @@ private:
         spinePlayer->Play("arms_hold", true, 1, 1);
         fists->SetActive(true);
     }
-    // On to the tongue, which lies there by then.
+    // On to the tongue, which lies there by then. Only outside there is room to jump for joy.
     Routine HopOut() {
         engine::Transform& figure = spinePlayer->GetTransform();
         const float ground = figure.AnchoredPosition().y;
         co_await Seconds(0.7);
         co_await Tween::MoveAnchoredY(figure, ground + 60, 0.14).SetEase(Ease::OutQuad).Done();
-        Tween::MoveAnchoredY(figure, ground - 80, 0.16).SetEase(Ease::InQuad);
+        co_await Tween::MoveAnchoredY(figure, ground - 80, 0.16).SetEase(Ease::InQuad).Done();
+        spinePlayer->Play(RoleSpineAnimation::Happy2);
     }
     Routine CloseAtTheEnd() {
         if (gate.Track())

@@ -161,14 +161,16 @@ void UIWin::ShowLosers() {
         if (!player || !figure->SetPlayerData(player, RoleSpineAnimation::Sad, false)) continue;
         figure->Play(RoleSpineAnimation::Sad, true);
         figure->Play("arms_hold", true, 1, 1);
+        figure->Play("eyes_plead", true, 1, 2);
+        figure->Play("tear", true, 1, 3);
         if (const Victory* look = VictoryOf(*player))
             for (const char* paw : {"left", "right"})
-                if (auto* fist = place.FindBelow(paw))
-                    fist->Get<engine::Image>()->SetSprite(
+                if (auto* hand = place.FindBelow(paw))
+                    hand->Get<engine::Image>()->SetSprite(
                         engine::Catalogue::Load<engine::Sprite>(
-                            engine::Format("Assets/Arts/UI/kit/fist_{0}.png", look->name))
+                            engine::Format("Assets/Arts/UI/kit/paw_{0}.png", look->name))
                             .Result());
-        FallIn(place, 0.08 * static_cast<double>(i + 1));
+        FallIn(*place.Find("who"), 0.08 * static_cast<double>(i + 1));
     }
 }
 

@@ -35,8 +35,8 @@ struct Celebration {
 };
 constexpr Celebration Celebrations[] = {
     {"tiaotiaowa", "tiaotiaowa_vA_4s/frog_celebrate", "celebrate", 0.53f},
-    {"dandanya", "dandanya_vB_4s/bomb_juggle", "bomb_juggle", 0.55f},
-    {"fengzhangyu", "fengzhangyu/octopus_victory", "victory_loop", 0.41f},
+    {"dandanya", "dandanya_vB_4s/bomb_juggle", "bomb_juggle", 0.44f},
+    {"fengzhangyu", "fengzhangyu/octopus_victory", "victory_loop", 0.36f},
     {"haiketu", "haiketu/hacker_celebrate", "celebrate", 0.6f},
 };
 

@@ -17,6 +17,7 @@
 #include "game/model/GameEvents.h"
 #include "led/engine/LedTool.h"
 #include "ui/panels/setup/UIRoleSkill.h"
+#include "ui/widgets/LookAt.h"
 #include "ui/widgets/SpecialDiceSelectionView.h"
 
 namespace Zantor {
@@ -121,7 +122,24 @@ void UIBindDice::UpdateTips(const std::string& tips) {
 }
 
 void UIBindDice::PointTo(int slot) {
-    for (int i = 0; i < static_cast<int>(arrows.size()); ++i) arrows[i]->SetActive(i == slot);
+    for (int i = 0; i < static_cast<int>(arrows.size()); ++i) {
+        arrows[i]->SetActive(i == slot);
+        lights[i]->SetActive(i == slot);
+    }
+}
+
+// Everybody looks at the die that it is about, or at where both of them are.
+void UIBindDice::OnLateUpdate() {
+    if (!param) return;
+    const bool charges = placeDiceIndex < DiceCount && diceItems[placeDiceIndex]->Object().IsActiveSelf();
+    for (auto& figure : crowd) {
+        if (charges)
+            LookAt(figure->Object(), diceItems[placeDiceIndex]->GetTransform().Position());
+        else
+            LookAt(figure->Object(),
+                   (dice3DViews[0]->GetTransform().Position() + dice3DViews[1]->GetTransform().Position()) /
+                       2.0f);
+    }
 }
 
 // --- Charging.
@@ -350,6 +368,7 @@ void UIBindDice::Bind(engine::Binder& bind) {
     bind("diceItems", diceItems);
     bind("chargingtips", chargingtips);
     bind("arrows", arrows);
+    bind("lights", lights);
     bind("crowd", crowd);
     bind("state1", state1);
     bind("state2", state2);

@@ -36,6 +36,7 @@ public:
     static std::string GetActionOrderTips(int diceTotal);
 
     void OnBack() override {}
+    void OnLateUpdate() override;
     void OnCreated() override;
     void OnDestroyed() override;
     void Bind(engine::Binder& bind) override;
@@ -78,7 +79,7 @@ private:
 
     std::vector<engine::Ref<TestDiceItem>> diceItems;
     engine::Ref<engine::Text> chargingtips;
-    std::vector<Node> arrows;  // beside the die that is to be put down
+    std::vector<Node> arrows, lights;  // of the slot whose turn it is
     std::vector<engine::Ref<engine::SkeletonGraphic>> crowd;
     Node state1, state2, state3, views;
     Node state1_dice1, state1_dice2, dice1_rolling, dice2_rolling, state3_dice1, state3_dice2;

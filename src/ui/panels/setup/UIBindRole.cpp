@@ -19,6 +19,7 @@
 #include "ui/panels/setup/UIBindPieceParam.h"
 #include "ui/panels/setup/UIRoleSkill.h"
 #include "ui/panels/setup/UIRoleSkillParam.h"
+#include "ui/widgets/LookAt.h"
 
 namespace Zantor {
 namespace {
@@ -56,6 +57,11 @@ void UIBindRole::Hide() {
     GameEventMgr::RemoveListener(this, &UIBindRole::OnCanceled);
     GameEventMgr::RemoveListener(this, &UIBindRole::OnChargeDone);
     _isRevealing = false;
+}
+
+void UIBindRole::OnLateUpdate() {
+    if (!param) return;
+    for (auto& figure : crowd) LookAt(figure->Object(), roleSelectCardItem->GetTransform().Position());
 }
 
 std::string UIBindRole::GetActionOrderTips(int diceTotal) {
@@ -111,7 +117,7 @@ void UIBindRole::OnChargeDone(const PieceChargeDoneEvent& event) {
     _isRevealing = true;
     roleSelectCardItem->CompleteCharging(WhileShown([this, who = role->icon] {
         title->SetText(Localization::GetText("UIBindRole.extra02"));
-        joy->SetActive(true);
+        for (auto& rays : joy) rays->SetActive(true);
         for (auto& figure : crowd) {
             figure->Tracks().Set(0, "happy", false);
             figure->Tracks().Queue(0, "idle", true);

@@ -26,6 +26,7 @@ public:
     static std::string GetActionOrderTips(int diceTotal);
 
     void OnBack() override {}
+    void OnLateUpdate() override;
     void Bind(engine::Binder& bind) override;
 
 protected:
@@ -47,7 +48,7 @@ private:
     engine::Ref<SelectRoleCardItem> roleSelectCardItem;
     engine::Ref<engine::Text> title;
     std::vector<engine::Ref<engine::SkeletonGraphic>> crowd;  // by role
-    engine::Ref<engine::SceneObject> joy;                     // rays, while he is shown
+    std::vector<engine::Ref<engine::SceneObject>> joy;        // rays, while he is shown
     std::shared_ptr<PlayerData> _playerData;
     bool _isRevealing = false;
     BindingTrial trial;

@@ -71,7 +71,7 @@ public:
 
     void Bind(engine::Binder& bind) override {
         bind("loadProgress", loadProgress);
-        bind("runners", runners);
+        bind("places", places);
         bind("die", die);
         bind("defaultMinLoadTime", defaultMinLoadTime);
         bind("defaultMinShowTime", defaultMinShowTime);
@@ -128,11 +128,11 @@ private:
         timing.BeginStage("progress_bar_catchup");
         co_await engine::Until([this] { return progress.Value() >= 1; });
         timing.BeginStage("finish_hold");
-        for (auto& runner : runners)  // the die has got them
-            engine::Tween::MoveAnchored(runner->GetTransform(),
-                                        runner->GetTransform().AnchoredPosition() + engine::Vector2(0, 190),
-                                        0.15)
+        for (auto& place : places) {  // the die has got them
+            engine::Transform& runner = RunnerAt(*place).GetTransform();
+            engine::Tween::MoveAnchored(runner, runner.AnchoredPosition() + engine::Vector2(0, 190), 0.15)
                 .SetUnscaled();
+        }
         co_await engine::RealSeconds(0.15);
         timing.BeginStage("completion_callback");
         StopLoading();
@@ -158,26 +158,31 @@ private:
         if (std::exchange(_isLoading, false)) engine::Catalogue::SetPriority(priority);
     }
 
+    static RoleSpinePlayer& RunnerAt(engine::SceneObject& place) {
+        return *place.GetInChildren<RoleSpinePlayer>(true);
+    }
+
     // The first player runs in front and thinks that he is winning; each is half a step behind the one
-    // before.
+    // before. A step takes as long as a square needs to pass.
     void ShowRunners() {
+        constexpr float Pace = 1.43f;
         const auto& players = GameControlMgr::Instance()->PlayerMgr().PlayerDatas();
         std::vector<std::shared_ptr<PlayerData>> running;
         for (auto& player : players)
-            if (player && player->roleId > 0 && running.size() < runners.size()) running.push_back(player);
+            if (player && player->roleId > 0 && running.size() < places.size()) running.push_back(player);
         const int count = static_cast<int>(running.size());
         const float last = FirstOfFour + (count == 3 ? 70.0f : count == 2 ? 180.0f : 0.0f);
-        for (int i = 0; i < static_cast<int>(runners.size()); ++i) {
-            RoleSpinePlayer& runner = *runners[i];
-            runner.Object().SetActive(i < count);
+        for (int i = 0; i < static_cast<int>(places.size()); ++i) {
+            places[i]->SetActive(i < count);
             if (i >= count) continue;
-            engine::Transform& place = runner.GetTransform();
+            RoleSpinePlayer& runner = RunnerAt(*places[i]);
+            engine::Transform& place = places[i]->GetTransform();
             const float x = last + BetweenRunners * static_cast<float>(count - 1 - i) - 960;
             place.SetAnchoredPosition({x, place.AnchoredPosition().y});
             runner.SetPlayerData(running[i], RoleSpineAnimation::Move);
-            if (const auto steps = runner.Play(RoleSpineAnimation::Move, true))
-                steps->SetTrackTime(steps->Length() / 2 * static_cast<float>(i));
-            runner.Play(i == 0 ? "eyes_glad" : "eyes_wide", true, 1, 1);
+            if (const auto steps = runner.Play(RoleSpineAnimation::Move, true, Pace))
+                steps->SetTrackTime(steps->Length() / 4 * static_cast<float>(i));
+            runner.Play(i == 0 ? "eyes_closed" : "eyes_wide", true, 1, 1);
             if (i > 0) runner.Play(i % 2 ? "mouth_gasp" : "mouth_wave", true, 1, 2);
         }
         dieEnd = last - 960 - DieBehind;
@@ -185,7 +190,7 @@ private:
     }
 
     engine::Ref<engine::Slider> loadProgress;
-    std::vector<engine::Ref<RoleSpinePlayer>> runners;
+    std::vector<engine::Ref<engine::SceneObject>> places;  // of the runners
     engine::Ref<engine::SceneObject> die;
     float defaultMinLoadTime = 0, defaultMinShowTime = 0;
 

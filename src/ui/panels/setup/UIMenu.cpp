@@ -23,6 +23,7 @@
 #include "game/model/GameEvents.h"
 #include "ui/panels/main_screen/UIMainUI.h"
 #include "ui/widgets/BoardTwin.h"
+#include "ui/widgets/LookAt.h"
 #include "ui/widgets/ShowText.h"
 #include "ui/widgets/UIBoardButtonFeedback.h"
 #include "ui/widgets/UIImageSweepLight.h"
@@ -246,22 +247,7 @@ void UIMenu::OnLateUpdate() {
         const float away = neighbours[i]->GetTransform().Position().x - chosen.GetTransform().Position().x;
         const float give = std::abs(away) < Near ? SelectedFloatHeight / 2 * wave : 0;
         SetHeight(*neighbours[i], heights_[menuItems.size() + i] + give);
-        LookAt(*neighbours[i], away);
-    }
-}
-
-// The face follows the chosen card, which hangs below.
-void UIMenu::LookAt(engine::SceneObject& figure, float away) {
-    constexpr float Sideways = 14, Down = -8, Far = 500, Follow = 8;
-    auto* view = figure.Get<engine::SkeletonGraphic>();
-    if (!view->Figure()) return;
-    const engine::Vector2 target(Sideways * std::clamp(-away / Far, -1.0f, 1.0f), Down);
-    const float part = std::min(1.0f, Follow * engine::Clock::UnscaledDelta());
-    for (const char* name : {"eyes", "mouth", "bill"}) {
-        const int face = view->Figure()->Data().FindPart(name);
-        if (face < 0) continue;
-        engine::Vector2& move = view->Figure()->Change(face).move;
-        move += (target - move) * part;
+        LookAt(*neighbours[i], chosen.GetTransform().Position());
     }
 }
 

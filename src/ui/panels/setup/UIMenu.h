@@ -42,7 +42,6 @@ private:
     void Move(int direction);
     void MoveSelection(int direction);
     void RefreshSelection(float seconds);
-    static void LookAt(engine::SceneObject& figure, float away);
     void ShowGuide(int index, int direction);
     void OnVolumeChanged(float value);
     void RefreshSettingValues();

@@ -18,6 +18,9 @@ namespace Zantor {
 namespace {
 
 constexpr double PlaceAnimationDuration = 0.5;
+// Whoever lands goes a little into his knees, not through the floor; his feet touch it before the drop ends.
+constexpr float LandingDepth = 0.8f;
+constexpr double TouchDown = 0.28;
 constexpr float PlaceReminderInterval = 8, TopEdge = 540;
 constexpr const char* EntranceSound = "Assets/Sounds/short/placeStartEntranceLouder.wav";
 
@@ -35,6 +38,7 @@ public:
         bind("roleShadows", roleShadows);
         bind("roles", roles);
         bind("robots", robots);
+        bind("puffs", puffs);
         // For developers: the next piece arrives.
         bind.Method("PlacePlayerStart",
                     [this] { MessageCenterMgr::Instance()->OnPiecePlacedStart(deviceId++); });
@@ -46,6 +50,7 @@ protected:
         _allReadyHandled = _allReadyVoiceCompleted = false;
         for (auto& hidden : roleShadows) hidden->SetActive(false);
         for (auto& hidden : robots) hidden->SetActive(false);
+        for (auto& hidden : puffs) hidden->SetActive(false);
         for (auto& role : roles) role->Object().SetActive(false);
 
         const auto ask = [] { SoundMgr::Instance()->PlaySystemVoice(SystemVoice::PleasePlaceStart); };
@@ -113,18 +118,20 @@ private:
         const engine::Vector2 target = figure.AnchoredPosition();
         figure.SetAnchoredPosition({target.x, TopEdge});
         engine::Tween::MoveAnchored(figure, target, PlaceAnimationDuration)
-            .SetEase(engine::Ease::OutBack)
-            .OnComplete(WhileShown([this, place, isLast = count >= all] {
-                Land(place);
+            .SetEase({engine::Ease::OutBack, LandingDepth})
+            .OnComplete(WhileShown([this, isLast = count >= all] {
                 if (isLast && IsWaiting()) StartRoutine(Begin());
             }));
+        StartRoutine(Land(place));
     }
 
-    void Land(std::size_t place) {
+    engine::Routine Land(std::size_t place) {
+        co_await engine::Seconds(TouchDown);
+        if (place < puffs.size()) puffs[place]->SetActive(true);
         engine::Transform& figure = roles[place]->GetTransform();
         const engine::Vector3 size = figure.LocalScale();
         figure.SetLocalScale(size * engine::Vector3(1.16f, 0.8f, 1));
-        engine::Tween::Scale(figure, size, 0.1);
+        engine::Tween::Scale(figure, size, 0.2).SetEase(engine::Ease::InOutSine);
     }
 
     engine::Routine Begin() {
@@ -152,7 +159,7 @@ private:
         CloseSelf();
     }
 
-    std::vector<engine::Ref<engine::SceneObject>> roleShadows, robots;  // by place
+    std::vector<engine::Ref<engine::SceneObject>> roleShadows, robots, puffs;  // by place
     std::vector<engine::Ref<RoleSpinePlayer>> roles;
     IdleVoiceReminder idleReminder;
     bool _allReadyHandled = false, _allReadyVoiceCompleted = false;

@@ -17,9 +17,9 @@ namespace {
 
 constexpr double AnimTime = 0.3;
 constexpr float Waiting = 0.8f;  // the scale of those that are not chosen
-// Four cards are smaller, and begin further left, so that everybody sees the saved game.
-constexpr float FourScale = 0.82f;
-constexpr engine::Vector2 FourPlace(-254, -50);
+// With a saved game the row is smaller, so that all four cards are seen, and the cards fill it better.
+constexpr float FourRow = 0.62f, FourCards = 1.19f;
+constexpr engine::Vector2 FourPlace(0, -70);
 constexpr const char* Music = "Assets/Sounds/bgms/bgm_common.mp3";
 
 }  // namespace
@@ -71,6 +71,8 @@ public:
 
     void Bind(engine::Binder& bind) override {
         bind("row", row);
+        bind("three", three);
+        bind("four", four);
         bind("newGame", newGame);
         bind("robot", robot);
         bind("continueGame", continueGame);
@@ -92,8 +94,11 @@ protected:
         cards = {newGame, robot, continueGame, setting};
         if (!param->canContinue) std::erase(cards, continueGame);
         continueGame->SetActive(param->canContinue);
+        three->SetActive(!param->canContinue);
+        four->SetActive(param->canContinue);
+        chosenScale = param->canContinue ? FourCards : 1;
         if (param->canContinue) {
-            row->GetTransform().SetLocalScale(engine::Vector3(FourScale));
+            row->GetTransform().SetLocalScale(engine::Vector3(FourRow));
             row->GetTransform().SetAnchoredPosition(FourPlace);
         }
         ResetSelectionLayout();
@@ -122,6 +127,7 @@ private:
         const int slot = (index + Count() - selectIndex) % Count();
         return selectionCenterX + TweenPos * static_cast<float>(slot == Count() - 1 ? -1 : slot);
     }
+    float ScaleOf(bool chosen) const { return chosenScale * (chosen ? 1 : Waiting); }
     static void SetX(engine::SceneObject& card, float x) {
         card.GetTransform().SetAnchoredPosition({x, card.GetTransform().AnchoredPosition().y});
     }
@@ -129,7 +135,7 @@ private:
     void ResetSelectionLayout() {
         for (int i = 0; i < Count(); ++i) {
             SetX(*cards[i], SlotX(i));
-            cards[i]->GetTransform().SetLocalScale(engine::Vector3(i == selectIndex ? 1 : Waiting));
+            cards[i]->GetTransform().SetLocalScale(engine::Vector3(ScaleOf(i == selectIndex)));
         }
         ShowFrame();
     }
@@ -158,10 +164,9 @@ private:
         _activeTweens.clear();
         for (int i = 0; i < Count(); ++i) {
             engine::Transform& place = cards[i]->GetTransform();
-            place.SetLocalScale(engine::Vector3(i == last ? 1 : Waiting));
+            place.SetLocalScale(engine::Vector3(ScaleOf(i == last)));
             if (i == last || i == selectIndex)
-                _activeTweens.push_back(
-                    engine::Tween::Scale(place, i == selectIndex ? 1 : Waiting, AnimTime));
+                _activeTweens.push_back(engine::Tween::Scale(place, ScaleOf(i == selectIndex), AnimTime));
             SetX(*cards[i], SlotX(i) + TweenPos * static_cast<float>(step));
             _activeTweens.push_back(
                 engine::Tween::MoveAnchoredX(place, SlotX(i), AnimTime).OnComplete([this] {
@@ -208,24 +213,25 @@ private:
         if (_breathingItem == card && _selectedBreathTween.IsActive()) return;
         StopSelectedBreath();
         _breathingItem = card;
-        card->GetTransform().SetLocalScale(engine::Vector3(1));
-        _selectedBreathTween =
-            engine::Tween::Scale(card->GetTransform(), selectedBreathScale, selectedBreathHalfDuration)
-                .SetEase(engine::Ease::InOutSine)
-                .SetLoops(-1, engine::Loops::BackAndForth)
-                .SetUnscaled();
+        card->GetTransform().SetLocalScale(engine::Vector3(chosenScale));
+        _selectedBreathTween = engine::Tween::Scale(card->GetTransform(), chosenScale * selectedBreathScale,
+                                                    selectedBreathHalfDuration)
+                                   .SetEase(engine::Ease::InOutSine)
+                                   .SetLoops(-1, engine::Loops::BackAndForth)
+                                   .SetUnscaled();
     }
     void StopSelectedBreath() {
         _selectedBreathTween.Kill();
-        if (_breathingItem) _breathingItem->GetTransform().SetLocalScale(engine::Vector3(1));
+        if (_breathingItem) _breathingItem->GetTransform().SetLocalScale(engine::Vector3(chosenScale));
         _breathingItem = nullptr;
     }
 
-    engine::Ref<engine::SceneObject> row;  // all cards
+    engine::Ref<engine::SceneObject> row;          // all cards
+    engine::Ref<engine::SceneObject> three, four;  // who looks over so many cards
     Card newGame, robot, continueGame, setting;
     std::vector<Card> cards;  // those that can be chosen, in their order
     float selectedBreathScale = 1.04f, selectedBreathHalfDuration = 0.75f;
-    float selectionCenterX = 0, TweenPos = 1;
+    float selectionCenterX = 0, TweenPos = 1, chosenScale = 1;
 
     int selectIndex = 0;
     bool canSwitch = true;          // false while the cards move
