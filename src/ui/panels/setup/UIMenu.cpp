@@ -343,7 +343,8 @@ void UIMenu::OnErrorLogsUploaded(int version, bool success) {
 
 void UIMenu::ShowUpload(const std::string& key) {
     errorTips->Object().GetOrAdd<ShowText>().SetTextKey(key);
-    letter->SetEnabled(_errorUploadBusy);
+    letter->Object().SetActive(_errorUploadBusy);
+    resting->SetActive(!_errorUploadBusy);
     RefreshSettingValues();
 }
 
@@ -372,6 +373,7 @@ void UIMenu::Bind(engine::Binder& bind) {
     bind("back", back);
     bind("guideImages", guideImages);
     bind("letter", letter);
+    bind("resting", resting);
     bind.Method("OnClickBtn1", [this] { OnClickBtn1(); });
     bind.Method("OnClickBtn2", [this] { OnClickBtn2(); });
     bind.Method("OnClickBtn3", [this] { OnClickBtn3(); });

@@ -65,6 +65,7 @@ private:
     Node front, back;                    // the same square in both looks
     std::vector<Node> guideImages;
     engine::Ref<engine::Animator> letter;  // flies while it is sent
+    Node resting;                          // the letter before
 
     int _selectedIndex = 0, _guideIndex = 0;
     Node _activeSubPanel;
