@@ -50,6 +50,17 @@ TEST_F(StartScreen, TheCardsGoRoundInARing) {
     EXPECT_EQ(Chosen(), "setting");
 }
 
+TEST_F(StartScreen, TheChosenCardStandsAboveTheButtonThatTakesIt) {
+    for (const bool canContinue : {false, true}) {
+        Open(canContinue);
+        const engine::SceneObject& screen = Panels().GetPanel("UISelectGame")->Object();
+        const auto middle = [&](const std::string& name) {
+            return screen.FindBelow(name)->GetTransform().Position().x;
+        };
+        EXPECT_NEAR(middle(Chosen()), middle("btnMiddle"), 1);
+    }
+}
+
 TEST_F(StartScreen, ANewGameBeginsWhenTheTutorialIsSettled) {
     for (const bool answer : {true, false}) {
         Open();
