@@ -6,6 +6,7 @@
 #include "engine/animation/SkeletonGraphic.h"
 #include "engine/animation/Tween.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 #include "foundation/assets/ResourceMgr.h"
@@ -118,6 +119,13 @@ void HandCard::MoveTo(engine::Vector3 localPosition, float scale, bool animate) 
 void HandCard::Sparkle() {
     sparkles->Object().SetActive(true);
     sparkling = sparkles->Initialize() ? sparkles->Tracks().Set(0, "particles_only", false) : nullptr;
+}
+
+void HandCard::Leave() {
+    auto& all = Object().GetOrAdd<engine::CanvasGroup>();
+    Tween::Of<&engine::CanvasGroup::Alpha, &engine::CanvasGroup::SetAlpha>(all, 0.0f, LeaveSeconds)
+        .SetEase(engine::Ease::InCubic)
+        .OnComplete([this] { Object().Destroy(); });
 }
 
 void HandCard::EndSparkle() {

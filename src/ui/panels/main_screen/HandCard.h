@@ -18,7 +18,7 @@ struct CardItem;
 
 class HandCard : public engine::Component {
 public:
-    static constexpr float MoveSeconds = 0.25f;
+    static constexpr float MoveSeconds = 0.25f, LeaveSeconds = 0.2f;
 
     void Show(const CardItem* card);
     const CardItem* Card() const { return card_; }
@@ -34,6 +34,8 @@ public:
     void Sparkle();
     bool IsSparkling() const { return sparkling && !sparkling->IsComplete(); }
     void EndSparkle();
+    // Fades while its show comes in over it, and is no more.
+    void Leave();
 
     engine::Ref<engine::Button> button;
 

@@ -201,7 +201,7 @@ void UIMainUI::PlayCardUse() {
 void UIMainUI::CompleteCardUsePresentation() {
     const Action effect = std::exchange(_pendingPresentedCardUse, nullptr);
     _cardUsePresentation.Kill();
-    if (_cardUseVisual) _cardUseVisual->Object().Destroy();
+    if (HandCard* used = std::exchange(_cardUseVisual, nullptr).Get()) used->Leave();
     if (effect && !RuntimeShutdown::IsStopping()) effect();
 }
 
