@@ -1,8 +1,10 @@
 // What it costs to fill the pixels of a full main screen, 1920 x 1080, with its four figures. The time is
 // that of all processors together, since without a graphics card they do the drawing.
 //
-// The whole picture is what a panel costs that fades in over it. Sixty pictures a second on one processor
+// The whole picture is what a panel costs that comes in over it. Sixty pictures a second on one processor
 // leave 16 ms for each; the breathing figures should take a fifth of that, and a still screen nothing.
+// Whatever fades is drawn apart before it is laid over the rest: four figures at once should cost no more
+// than half as much again as while they only breathe, and so should all of the screen.
 #include <benchmark/benchmark.h>
 #include <GLES3/gl3.h>
 
@@ -16,6 +18,7 @@
 #include "engine/platform/Window.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/CanvasGroup.h"
 
 namespace {
 
@@ -24,11 +27,13 @@ using namespace engine;
 struct MainScreen {
     Window window{Scene::App(), "bench", 1920, 1080, Window::Kind::Offscreen};
     std::vector<SkeletonGraphic*> figures;
+    CanvasGroup* all = nullptr;
 
     MainScreen() {
         Clock::Use(std::make_shared<SteppedTime>());
         SceneObject& root = Scene::App().Create("canvas");
         root.Add<Canvas>();
+        all = &root.Add<CanvasGroup>();
         if (!Catalogue::Instantiate("Assets/Prefabs/Examples/MainExample.prefab", &root))
             throw std::runtime_error("the assets were not built");
         for (int i = 0; i < 4; ++i) {
@@ -78,6 +83,27 @@ void BreathingFigures(benchmark::State& state) {
     screen.Report(state);
 }
 
+void FadingPicture(benchmark::State& state) {
+    MainScreen screen;
+    for (auto _ : state) {
+        screen.all->SetAlpha(screen.all->Alpha() > 0.5f ? 0.4f : 0.6f);
+        screen.Draw();
+    }
+    screen.Report(state);
+}
+
+void FadingFigures(benchmark::State& state) {
+    MainScreen screen;
+    for (auto _ : state) {
+        for (SkeletonGraphic* figure : screen.figures) {
+            figure->SetAlpha(figure->Color().a > 0.5f ? 0.4f : 0.6f);
+            figure->Advance(0.016f);
+        }
+        screen.Draw();
+    }
+    screen.Report(state);
+}
+
 void StillPicture(benchmark::State& state) {
     MainScreen screen;
     for (auto _ : state) screen.Draw();
@@ -85,7 +111,9 @@ void StillPicture(benchmark::State& state) {
 }
 
 BENCHMARK(WholePicture)->MeasureProcessCPUTime()->Unit(benchmark::kMillisecond);
+BENCHMARK(FadingPicture)->MeasureProcessCPUTime()->Unit(benchmark::kMillisecond);
 BENCHMARK(BreathingFigures)->MeasureProcessCPUTime()->Unit(benchmark::kMillisecond);
+BENCHMARK(FadingFigures)->MeasureProcessCPUTime()->Unit(benchmark::kMillisecond);
 BENCHMARK(StillPicture)->MeasureProcessCPUTime()->Unit(benchmark::kMillisecond);
 
 }  // namespace

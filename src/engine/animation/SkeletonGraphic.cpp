@@ -65,7 +65,7 @@ Vector2 SkeletonGraphic::FigureOffset() const {
 }
 
 void SkeletonGraphic::BuildMesh(Mesh& mesh) {
-    if (figure_) figure_->Build(mesh, color_, FigureOffset(), FigureScale());
+    if (figure_) figure_->Build(mesh, color_.WithAlpha(1), FigureOffset(), FigureScale());
 }
 
 std::shared_ptr<Texture> SkeletonGraphic::MainTexture() const {

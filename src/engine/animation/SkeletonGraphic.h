@@ -55,6 +55,7 @@ public:
     float FigureScale() const;
 
     void BuildMesh(Mesh& mesh) override;
+    bool FadesAsOne() const override { return true; }
     std::shared_ptr<Texture> MainTexture() const override;
     float PreferredWidth() override;
     float PreferredHeight(float width) override;

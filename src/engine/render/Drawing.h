@@ -66,6 +66,16 @@ struct Drawing {
         int clip = -1;
         PixelRect clipRect;  // when there is a clip
         int mask = -1;
+        int sheet = -1;
+    };
+
+    // What fades as one: it is drawn for itself, as if it didn't fade, and then laid over the rest. One that
+    // lies in another is laid on that.
+    struct Sheet {
+        int parent = -1, depth = 0;
+        float alpha = 1;
+        PixelRect bounds;
+        std::uint64_t look = 0;  // is mixed into that of its pieces
     };
 
     // A shape that pieces are cut to, and that is cut itself by the one around it.
@@ -83,6 +93,7 @@ struct Drawing {
     std::vector<Piece> pieces;  // in drawing order
     std::vector<Batch> batches;
     std::vector<Mask> masks;
+    std::vector<Sheet> sheets;  // parents first
 
     // Each rises with every change, so that only what changed is sent to the card.
     unsigned positionsVersion = 0, looksVersion = 0, indicesVersion = 0;

@@ -122,6 +122,18 @@ uniform float strength;
 )";
 constexpr int MaskUnit = 14;
 
+// Lays one surface over another, pixel on pixel: one triangle covers them all.
+constexpr const char* SheetVertexShader = R"(#version 300 es
+void main() { gl_Position = vec4(gl_VertexID == 1 ? 3.0 : -1.0, gl_VertexID == 2 ? 3.0 : -1.0, 0.0, 1.0); }
+)";
+constexpr const char* SheetShader = R"(#version 300 es
+precision highp float;
+uniform sampler2D sheet;
+uniform float strength;
+out vec4 result;
+void main() { result = strength * texelFetch(sheet, ivec2(gl_FragCoord.xy), 0); }
+)";
+
 // OpenGL takes places in its buffers as pointers.
 const void* Offset(std::size_t bytes) {
     return reinterpret_cast<const void*>(bytes);  // NOLINT(performance-no-int-to-ptr)
@@ -178,7 +190,9 @@ void SetBlending(const Material* material) {
     if (material && material->Has("_DstBlend")) target = BlendFactor(material->GetFloat("_DstBlend"), target);
     if (material && material->Has("_BlendOp")) operation = BlendOperation(material->GetFloat("_BlendOp"));
     glBlendEquationSeparate(operation, GL_FUNC_ADD);
-    glBlendFuncSeparate(source, target, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+    // Light covers nothing, or it would darken what a sheet is laid over.
+    const bool covers = target == GL_ONE_MINUS_SRC_ALPHA;
+    glBlendFuncSeparate(source, target, covers ? GL_ONE : GL_ZERO, covers ? GL_ONE_MINUS_SRC_ALPHA : GL_ONE);
 }
 
 // The lowest alpha of all.
@@ -270,6 +284,12 @@ void Renderer::FreeSurface(Surface& surface) {
     surface = {};
 }
 
+void Renderer::MakeAsLarge(Surface& surface, const Surface& as) {
+    if (surface.width >= as.width && surface.height >= as.height) return;
+    FreeSurface(surface);
+    surface = MakeSurface(as.width, as.height);
+}
+
 void Renderer::Clear(const Surface& surface, const Color& color, const PixelRect& area) {
     glBindFramebuffer(GL_FRAMEBUFFER, surface.frame);
     glEnable(GL_SCISSOR_TEST);
@@ -312,6 +332,7 @@ void Renderer::DrawArea(const Surface& surface, const Drawing& drawing, const Pi
     glBindVertexArray(Upload(drawing).array);
     for (MaskSurface& mask : masks_) mask.shown = -1;
     for (const Drawing::Batch& batch : drawing.batches) DrawBatch(surface, drawing, batch, area);
+    TurnTo(surface, drawing, -1, area);
     glBindSampler(0, 0);
 }
 
@@ -350,6 +371,7 @@ void Renderer::DrawBatch(const Surface& surface, const Drawing& drawing, const D
     auto draw = [&] {
         if (!first) return;
         if (!std::exchange(prepared, true)) {
+            TurnTo(surface, drawing, batch.sheet, area);
             if (paint.masked) PrepareMask(surface, drawing, batch.mask, area);
             glScissor(cut.left, cut.low, cut.right - cut.left, cut.top - cut.low);
             for (int i = 0; !software_ && i < batch.textureCount; ++i) Bind(i, *batch.textures[i]);
@@ -424,10 +446,7 @@ void Renderer::PrepareMask(const Surface& surface, const Drawing& drawing, int n
     if (masks_[mask.depth].shown != number) {
         masks_[mask.depth].shown = number;
         Surface& own = masks_[mask.depth].surface;
-        if (own.width < surface.width || own.height < surface.height) {
-            FreeSurface(own);
-            own = MakeSurface(surface.width, surface.height);
-        }
+        MakeAsLarge(own, surface);
         const bool cut = mask.parent >= 0;
         if (cut) PrepareMask(surface, drawing, mask.parent, area);
         Clear(own, {0, 0, 0, 0}, area);
@@ -436,10 +455,48 @@ void Renderer::PrepareMask(const Surface& surface, const Drawing& drawing, int n
         BindSimply(SimpleWay(drawing, piece, *mask.texture), paint);
         DrawIndices(surface, paint, piece.firstIndex, piece.indexCount);
         glBindSampler(0, 0);
-        glBindFramebuffer(GL_FRAMEBUFFER, surface.frame);
+        glBindFramebuffer(GL_FRAMEBUFFER, Target(surface, drawing));
     }
     glActiveTexture(GL_TEXTURE0 + MaskUnit);
     glBindTexture(GL_TEXTURE_2D, masks_[mask.depth].surface.color);
+}
+
+unsigned Renderer::Target(const Surface& surface, const Drawing& drawing) const {
+    return sheet_ < 0 ? surface.frame : sheets_[drawing.sheets[sheet_].depth].frame;
+}
+
+// All is drawn in order. So a sheet is finished when something comes that isn't on it, and one surface serves
+// all sheets of the same depth.
+void Renderer::TurnTo(const Surface& surface, const Drawing& drawing, int sheet, const PixelRect& area) {
+    auto depth = [&](int number) { return number < 0 ? -1 : drawing.sheets[number].depth; };
+    while (sheet_ != sheet && depth(sheet_) >= depth(sheet)) LayDown(surface, drawing, area);
+    if (sheet_ == sheet) return;
+    const Drawing::Sheet& next = drawing.sheets[sheet];
+    TurnTo(surface, drawing, next.parent, area);
+    sheet_ = sheet;
+    sheets_.resize(std::max(sheets_.size(), static_cast<std::size_t>(next.depth) + 1));
+    MakeAsLarge(sheets_[next.depth], surface);
+    Clear(sheets_[next.depth], {0, 0, 0, 0}, area.Cut(next.bounds));
+}
+
+void Renderer::LayDown(const Surface& surface, const Drawing& drawing, const PixelRect& area) {
+    const Drawing::Sheet& sheet = drawing.sheets[sheet_];
+    sheet_ = sheet.parent;
+    glBindFramebuffer(GL_FRAMEBUFFER, Target(surface, drawing));
+    const PixelRect part = area.Cut(sheet.bounds);
+    glScissor(part.left, part.low, part.right - part.left, part.top - part.low);
+    if (!layDown_.number) {
+        layDown_.number = Link(SheetVertexShader, SheetShader, "of sheets");
+        layDown_.strength = glGetUniformLocation(layDown_.number, "strength");
+        glUseProgram(layDown_.number);
+        glUniform1i(glGetUniformLocation(layDown_.number, "sheet"), MaskUnit);
+    }
+    glUseProgram(layDown_.number);
+    glUniform1f(layDown_.strength, sheet.alpha);
+    glActiveTexture(GL_TEXTURE0 + MaskUnit);
+    glBindTexture(GL_TEXTURE_2D, sheets_[sheet.depth].color);
+    SetBlending(nullptr);
+    glDrawArrays(GL_TRIANGLES, 0, 3);
 }
 
 void Renderer::DrawIndices(const Surface& surface, const Paint& paint, int first, int count) {
@@ -468,6 +525,19 @@ unsigned Renderer::Compile(unsigned type, const std::string& text, const std::st
     return shader;
 }
 
+unsigned Renderer::Link(const std::string& vertexText, const std::string& fragmentText,
+                        const std::string& name) {
+    const unsigned number = glCreateProgram();
+    const unsigned vertex = Compile(GL_VERTEX_SHADER, vertexText, name);
+    const unsigned fragment = Compile(GL_FRAGMENT_SHADER, fragmentText, name);
+    glAttachShader(number, vertex);
+    glAttachShader(number, fragment);
+    glLinkProgram(number);
+    glDeleteShader(vertex);
+    glDeleteShader(fragment);
+    return number;
+}
+
 const Renderer::Program& Renderer::ProgramFor(const Paint& paint) {
     const auto shader = paint.material ? paint.material->GetShader() : nullptr;
     const int textures = paint.textures > 4 ? 8 : paint.textures > 2 ? 4 : paint.textures;
@@ -484,17 +554,10 @@ const Renderer::Program& Renderer::ProgramFor(const Paint& paint) {
     std::string name = shader ? shader->Name() : "of plain graphics";
 
     program.shader = shader;
-    program.number = glCreateProgram();
-    unsigned vertex = Compile(GL_VERTEX_SHADER, VertexShader, name);
-    unsigned fragment = Compile(
-        GL_FRAGMENT_SHADER,
+    program.number = Link(
+        VertexShader,
         start + (paint.masked ? Cut : "#define CUT\n") + (shader ? shader->Text() + ShaderMain : PlainMain),
         name);
-    glAttachShader(program.number, vertex);
-    glAttachShader(program.number, fragment);
-    glLinkProgram(program.number);
-    glDeleteShader(vertex);
-    glDeleteShader(fragment);
 
     glUseProgram(program.number);
     program.screen = glGetUniformLocation(program.number, "screenSize");

@@ -80,12 +80,15 @@ private:
     };
 
     static unsigned Compile(unsigned type, const std::string& text, const std::string& name);
+    static unsigned Link(const std::string& vertexText, const std::string& fragmentText,
+                         const std::string& name);
     const Program& ProgramFor(const Paint& paint);
     Buffers& Upload(const Drawing& drawing);
     unsigned Upload(Texture& texture);
     void MakeRoom();
     void Bind(int unit, Texture& texture);
     void SetProperties(const Program& program, const Material& material, int firstUnit);
+    void MakeAsLarge(Surface& surface, const Surface& as);
     void Clear(const Surface& surface, const Color& color, const PixelRect& area);
     void DrawArea(const Surface& surface, const Drawing& drawing, const PixelRect& area);
     void DrawBatch(const Surface& surface, const Drawing& drawing, const Drawing::Batch& batch,
@@ -94,6 +97,9 @@ private:
     void BindSimply(const Simple& way, Paint& paint);
     void DrawIndices(const Surface& surface, const Paint& paint, int first, int count);
     void PrepareMask(const Surface& surface, const Drawing& drawing, int number, const PixelRect& area);
+    void TurnTo(const Surface& surface, const Drawing& drawing, int sheet, const PixelRect& area);
+    void LayDown(const Surface& surface, const Drawing& drawing, const PixelRect& area);
+    unsigned Target(const Surface& surface, const Drawing& drawing) const;
 
     // In RendererStages.cpp.
     void DrawStages(const Drawing& drawing);
@@ -112,6 +118,9 @@ private:
         int shown = -1;
     };
     std::vector<MaskSurface> masks_;
+    std::vector<Surface> sheets_;  // by depth
+    int sheet_ = -1;               // that is drawn on
+    Program layDown_;
     std::unordered_map<const Drawing*, Buffers> buffers_;
     std::vector<std::uint8_t> scratch_;
     std::unordered_map<const Shader*, Program> solidPrograms_;

@@ -132,16 +132,9 @@ const Renderer::Program& Renderer::SolidProgramFor(const std::shared_ptr<const S
     Program& program = solidPrograms_[shader.get()];
     if (program.number) return program;
     program.shader = shader;
-    program.number = glCreateProgram();
-    const unsigned vertex = Compile(GL_VERTEX_SHADER, VertexShader, shader->Name());
-    const unsigned fragment =
-        Compile(GL_FRAGMENT_SHADER, FragmentStart + shader->Text() + "\nvoid main() { result = Paint(); }\n",
-                shader->Name());
-    glAttachShader(program.number, vertex);
-    glAttachShader(program.number, fragment);
-    glLinkProgram(program.number);
-    glDeleteShader(vertex);
-    glDeleteShader(fragment);
+    program.number =
+        Link(VertexShader, FragmentStart + shader->Text() + "\nvoid main() { result = Paint(); }\n",
+             shader->Name());
     for (const Shader::Property& property : shader->Properties())
         program.places.push_back(glGetUniformLocation(program.number, property.name.c_str()));
     return program;

@@ -119,6 +119,8 @@ void DrawList::Collect() {
     clips_.clear();
     shapes_.clear();
     for (SceneObject* root : scene_.Roots()) Walk(*root, {});
+    for (std::size_t i = groups_.size(); i-- > 0;)
+        if (groups_[i].parent >= 0) groups_[groups_[i].parent].graphics += groups_[i].graphics;
 
     // By layer, and within a layer as found: each layer gets its stretch of the rows.
     std::vector<int> order(layers_.size());
@@ -164,7 +166,7 @@ void DrawList::Walk(SceneObject& object, Place place) {
             graphic = static_cast<Graphic*>(component.get());
         } else if (role == Role::Group) {
             auto* group = static_cast<CanvasGroup*>(component.get());
-            groups_.push_back({group, group->IgnoreParents() ? -1 : place.group, -1});
+            groups_.push_back({group, group->IgnoreParents() ? -1 : place.group});
             place.group = static_cast<int>(groups_.size()) - 1;
         } else if (role == Role::Mask) {
             clips_.push_back({static_cast<RectMask*>(component.get()), clipBelow, {}});
@@ -179,6 +181,7 @@ void DrawList::Walk(SceneObject& object, Place place) {
                 stencil && !stencil->ShowGraphic()};
         found_.emplace_back(place.layer, std::move(row));
         ++layers_[place.layer].count;
+        if (place.group >= 0) ++groups_[place.group].graphics;
         if (stencil) {
             shapes_.push_back({graphic, place.mask});
             place.mask = static_cast<int>(shapes_.size()) - 1;
@@ -315,17 +318,34 @@ void DrawList::ShowOrHide(int number) {
 }
 
 void DrawList::UpdateAlphas(bool write) {
-    bool changed = false;
-    for (Group& group : groups_) {
-        float alpha = group.group->Alpha() * (group.parent < 0 ? 1 : groups_[group.parent].alpha);
-        changed |= alpha != group.alpha;
-        group.alpha = alpha;
-    }
-    if (!changed && !alphasDirty_) return;
+    bool changed = alphasDirty_;
+    for (Group& group : groups_)
+        if (const float own = group.group->Alpha(); own != group.own) {
+            group.own = own;
+            changed = true;
+        }
+    if (!changed) return;
     alphasDirty_ = false;
+    piecesDirty_ = true;
+
+    static const Group none{nullptr, -1};
+    auto at = [&](int group) -> const Group& { return group < 0 ? none : groups_[group]; };
+    drawing_.sheets.clear();
+    for (Group& group : groups_) {
+        group.alpha = group.own * at(group.parent).alpha;
+        group.sheet = at(group.parent).sheet;
+        if (group.graphics > 1) PutOnSheet(group.group, group.alpha, group.sheet);
+    }
     for (std::size_t i = 0; i < rows_.size(); ++i) {
         Row& row = rows_[i];
-        float alpha = row.graphic->DrawnAlpha() * (row.group < 0 ? 1 : groups_[row.group].alpha);
+        float alpha = row.graphic->DrawnAlpha() * at(row.group).alpha;
+        int sheet = at(row.group).sheet;
+        if (row.graphic->FadesAsOne()) {
+            alpha *= row.graphic->Color().a;
+            PutOnSheet(row.graphic, alpha, sheet);
+        }
+        batchesDirty_ |= sheet != row.sheet;
+        row.sheet = sheet;
         if (alpha == row.alpha) continue;
         bool shown = row.alpha > 0;
         row.alpha = alpha;
@@ -333,6 +353,20 @@ void DrawList::UpdateAlphas(bool write) {
         WriteColors(static_cast<int>(i));
         if (shown != (alpha > 0)) ShowOrHide(static_cast<int>(i));
     }
+}
+
+// Whatever is partly seen through, or else its parts would be seen through each other.
+void DrawList::PutOnSheet(const void* owner, float& alpha, int& sheet) {
+    if (alpha <= 0 || alpha >= 1) return;
+    auto& sheets = drawing_.sheets;
+    Drawing::Sheet next{sheet, 0, std::exchange(alpha, 1.0f)};
+    next.look = Mix(NumberOf(owner), std::bit_cast<std::uint32_t>(next.alpha));
+    if (sheet >= 0) {
+        next.depth = sheets[sheet].depth + 1;
+        next.look = Mix(next.look, sheets[sheet].look);
+    }
+    sheet = static_cast<int>(sheets.size());
+    sheets.push_back(next);
 }
 
 // Greying goes through the vertices, so that grey pictures are drawn together with the others.
@@ -405,8 +439,8 @@ bool DrawList::SourcesChanged() {
 
 // Where nothing can be seen through it. Only plain upright pictures are worth the question.
 PixelRect DrawList::SolidPart(const Row& row) const {
-    if (!row.opaque || !row.plain || row.mask >= 0 || row.concealed || row.alpha < 1 || row.count != 4 ||
-        row.indexCount != 6 || !row.texture->IsOpaque())
+    if (!row.opaque || !row.plain || row.mask >= 0 || row.concealed || row.alpha < 1 || row.sheet >= 0 ||
+        row.count != 4 || row.indexCount != 6 || !row.texture->IsOpaque())
         return {};
     const Vector2* corner = &drawing_.positions[row.first];
     const bool upright = corner[0].x == corner[1].x && corner[1].y == corner[2].y &&
@@ -430,6 +464,7 @@ void DrawList::UpdatePieces() {
         look = Mix(look, NumberOf(row.texture.get()) + version);
         if (!row.plain) look = Mix(look, LookOf(*row.material));
         if (row.mask >= 0) look = Mix(look, next_[drawing_.masks[row.mask].piece].look);
+        if (row.sheet >= 0) look = Mix(look, drawing_.sheets[row.sheet].look);
         PixelRect bounds = row.clip < 0 ? row.bounds : row.bounds.Cut(clips_[row.clip].rect);
         if (row.concealed || row.indexCount == 0 || (row.clear && row.plain)) bounds = {};
         next_[i] = {row.graphic, look, bounds, row.choice.texture, row.firstIndex, row.indexCount};
@@ -438,11 +473,17 @@ void DrawList::UpdatePieces() {
     // What lies wholly behind a solid picture can't be seen: a screen may live on under a panel for nothing.
     PixelRect cover;
     bool changed = false;
+    for (Drawing::Sheet& sheet : drawing_.sheets) sheet.bounds = {};
     for (std::size_t i = rows_.size(); i-- > 0;) {
         Drawing::Piece& piece = next_[i];
         if (!cover.IsEmpty() && piece.bounds.Cut(cover) == piece.bounds) piece.bounds = {};
         if (const PixelRect solid = SolidPart(rows_[i]); solid.Area() > cover.Area()) cover = solid;
         changed |= piece.look != drawing_.pieces[i].look || piece.bounds != drawing_.pieces[i].bounds;
+        for (int sheet = rows_[i].sheet; sheet >= 0 && !piece.bounds.IsEmpty();) {
+            PixelRect& bounds = drawing_.sheets[sheet].bounds;
+            bounds = bounds.IsEmpty() ? piece.bounds : bounds.Joined(piece.bounds);
+            sheet = drawing_.sheets[sheet].parent;
+        }
     }
     std::swap(next_, drawing_.pieces);
     if (changed) ++drawing_.version;
@@ -477,7 +518,8 @@ void DrawList::MakeBatches(bool write) {
         if (row.indexCount == 0) continue;
         bool plain = row.plain = IsPlain(row.material.get());
         int slot = -1;
-        if (!batches.empty() && batches.back().clip == row.clip && batches.back().mask == row.mask) {
+        if (!batches.empty() && batches.back().clip == row.clip && batches.back().mask == row.mask &&
+            batches.back().sheet == row.sheet) {
             Drawing::Batch& last = batches.back();
             if (plain && !last.material) {
                 for (slot = 0; slot < last.textureCount && last.textures[slot] != row.texture;) ++slot;
@@ -492,6 +534,7 @@ void DrawList::MakeBatches(bool write) {
             next.firstPiece = static_cast<int>(i);
             next.clip = row.clip;
             next.mask = row.mask;
+            next.sheet = row.sheet;
             slot = 0;
         }
         Drawing::Batch& batch = batches.back();

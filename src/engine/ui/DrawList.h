@@ -46,7 +46,8 @@ private:
         Graphic* graphic;
         int group, clip, mask;  // -1 for none
         bool concealed;         // a shape that only cuts others
-        float alpha = -1;
+        float alpha = -1;       // apart from that of its sheet
+        int sheet = -1;
         std::shared_ptr<Texture> texture;
         std::shared_ptr<Material> material;  // none for the default one
         unsigned materialVersion = 0;
@@ -64,7 +65,10 @@ private:
     struct Group {
         const CanvasGroup* group;
         int parent;
-        float alpha;
+        int graphics = 0;  // in it
+        float own = -1;
+        float alpha = 1;  // with those above, apart from that of its sheet
+        int sheet = -1;
     };
     struct Clip {
         const RectMask* mask;
@@ -96,6 +100,7 @@ private:
     bool SourcesChanged();
     // Without writing when all rows are about to be written anyway.
     void UpdateAlphas(bool write);
+    void PutOnSheet(const void* owner, float& alpha, int& sheet);
     void UpdateMaterials();
     void UpdateClips();
     void UpdatePositions();

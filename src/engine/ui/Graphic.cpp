@@ -12,6 +12,7 @@ void Graphic::SetColor(const engine::Color& color) {
     if (color == color_) return;
     color_ = color;
     MarkVerticesDirty();
+    if (list_ && FadesAsOne()) list_->MarkAlphas();
 }
 
 void Graphic::SetDrawnAlpha(float alpha) {

@@ -49,6 +49,10 @@ public:
     // The texture that its coordinates refer to. None means white.
     virtual std::shared_ptr<Texture> MainTexture() const { return nullptr; }
 
+    // Whether its mesh lies over itself, as the parts of a figure do. When it fades it is one picture all the
+    // same; the alpha of its colour is then none of the mesh's business.
+    virtual bool FadesAsOne() const { return false; }
+
     // For layouts: the size it would like to have. A height may depend on the width. Negative: it does not
     // mind.
     virtual float PreferredWidth() { return -1; }
