@@ -1,3 +1,4 @@
+#include "engine/animation/SkeletonGraphic.h"
 #include "engine/core/Random.h"
 #include "engine/platform/Window.h"
 #include "engine/scene/Scene.h"
@@ -101,6 +102,62 @@ TEST_F(RenderTest, GroupsFadeWhatIsBelowButLeaveTouches) {
     EXPECT_EQ(Canvas::GraphicsAt(Scene::App(), {50, 50}), std::vector<Graphic*>{&image});
     own.SetAlpha(1);
     EXPECT_EQ(PixelAt(200, 200).r, 255);
+}
+
+// Half faded is halfway between there and not there, at every pixel: nothing shines through what lies over
+// it, and light stays light.
+TEST_F(RenderTest, WhatFadesFadesAsOnePicture) {
+    Shader::Add("Test/Light", R"(
+        uniform float _SrcBlend = 1.0;
+        uniform float _DstBlend = 1.0;
+        vec4 Paint() { return vec4(color.rgb * color.a, color.a); }
+    )");
+    AddImage(root, {0, 0, 960, 1080}, {0.7f, 0.5f, 0.3f, 1});
+    SceneObject& all = Scene::App().CreateRect("all", &root);
+    all.GetTransform().Stretch();
+    auto& group = all.Add<CanvasGroup>();
+    AddImage(all, {100, 100, 1200, 800}, Red);
+    AddImage(all, {200, 200, 1200, 300}, {0, 0, 1, 0.7f});
+    Image& shape = AddImage(all, {300, 250, 500, 500}, Green);
+    shape.GetTransform().SetLocalAngle(20);
+    shape.Object().Add<StencilMask>();
+    AddImage(shape.Object(), {0, 200, 900, 200}, White);
+    Image& inner = AddImage(all, {900, 150, 700, 600}, Blue);
+    inner.Object().Add<CanvasGroup>().SetAlpha(0.6f);
+    inner.Object().Add<RectMask>();
+    AddImage(inner.Object(), {100, 100, 900, 100}, White);
+    AddImage(all, {50, 350, 1600, 100}, {0.2f, 0.3f, 0.1f, 0.8f}).SetMaterial(Material::Create("Test/Light"));
+
+    const std::string parts = R"({"parts": [{"name": "body", "box": [0, 0, 300, 300]},
+                                            {"name": "arm", "box": [100, 100, 300, 100], "color": "#FF8000"}]})";
+    SceneObject& object = Scene::App().CreateRect("figure", &all);
+    object.GetTransform().SetSize({300, 300});
+    auto& figure = object.Add<SkeletonGraphic>();
+    figure.SetData(
+        SkeletonData::Parse(parts, [](const std::string&) { return Sprite::FromTexture(Texture::White()); }));
+
+    auto check = [&](const std::string& what, const std::function<void(float)>& fade) {
+        fade(1);
+        const auto there = window.Pixels();
+        fade(0);
+        const auto gone = window.Pixels();
+        for (const float alpha : {0.25f, 0.5f, 0.9f}) {
+            fade(alpha);
+            const auto faded = window.Pixels();
+            int furthest = 0;
+            for (std::size_t i = 0; i < faded->Pixels().size(); ++i) {
+                const float mixed = glm::mix<float>(gone->Pixels()[i], there->Pixels()[i], alpha);
+                furthest = std::max(furthest, std::abs(faded->Pixels()[i] - static_cast<int>(mixed)));
+            }
+            EXPECT_LE(furthest, 3) << what << " at " << alpha;
+        }
+        fade(1);
+    };
+    check("all", [&](float alpha) { group.SetAlpha(alpha); });
+    check("the figure", [&](float alpha) { figure.SetAlpha(alpha); });
+    check("the figure as it is drawn", [&](float alpha) { figure.SetDrawnAlpha(alpha); });
+    group.SetAlpha(0.5f);
+    check("the figure on what fades", [&](float alpha) { figure.SetAlpha(alpha); });
 }
 
 TEST_F(RenderTest, MasksCutDrawingAndTouches) {
