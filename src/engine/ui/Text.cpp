@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "engine/scene/SceneObject.h"
+#include "engine/ui/DrawList.h"
 
 namespace engine {
 namespace {
@@ -173,14 +174,20 @@ void Text::SetOutline(float width, const engine::Color& color) {
     if (width == outlineWidth_ && color == outlineColor_) return;
     outlineWidth_ = width;
     outlineColor_ = color;
-    MarkVerticesDirty();
+    MarkBeneathDirty();
 }
 
 void Text::SetLayers(std::vector<Layer> layers) {
     if (layers == layers_) return;
     layers_ = std::move(layers);
-    MarkVerticesDirty();
+    MarkBeneathDirty();
 }
+
+void Text::MarkBeneathDirty() {
+    MarkVerticesDirty();
+    DrawList::Of(Object().GetScene()).MarkAlphas();
+}
+
 void Text::SetShowsFace(bool shows) {
     if (shows == showsFace_) return;
     showsFace_ = shows;
@@ -464,8 +471,9 @@ void Text::BuildMesh(Mesh& mesh) {
         }
         return true;
     };
+    const float alpha = FadesAsOne() ? 1 : std::clamp(color_.a, 0.0f, 1.0f);
     auto beneath = [&](const Layer& layer) {
-        engine::Color color = layer.color.WithAlpha(layer.color.a * color_.a);
+        const engine::Color& color = layer.color;
         Edge edge;
         edge.grown = std::min(layer.grown * pixels, 0.1f * FontData::FieldSize);
         edge.soft = std::clamp(layer.soft * pixels, 0.0f, 2 * (FontData::Spread - 0.5f - edge.grown));
@@ -475,11 +483,10 @@ void Text::BuildMesh(Mesh& mesh) {
     if (outlineWidth_ > 0) beneath({{0, 0}, outlineColor_, outlineWidth_});
 
     for (std::size_t i = 0; i < shown_.size(); ++i) {
-        Color32 color = color_;
+        Color32 color = color_.WithAlpha(alpha);
         if (shown_[i].colored) {
             color = shown_[i].color;
-            color.a =
-                static_cast<std::uint8_t>(static_cast<float>(color.a) * std::clamp(color_.a, 0.0f, 1.0f));
+            color.a = static_cast<std::uint8_t>(static_cast<float>(color.a) * alpha);
         }
         int first = mesh.VertexCount();
         characters_[i].firstVertex = showsFace_ && add(i, {0, 0}, color, {}) ? first : -1;

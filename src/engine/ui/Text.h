@@ -101,6 +101,7 @@ public:
     const std::vector<Character>& Characters();
 
     void BuildMesh(Mesh& mesh) override;
+    bool FadesAsOne() const override { return outlineWidth_ > 0 || !layers_.empty(); }
     std::shared_ptr<Texture> MainTexture() const override;
     void OnRectChanged() override;
     void Bind(Binder& bind) override;
@@ -119,6 +120,7 @@ private:
     };
 
     engine::Font& UsedFont() const { return font_ ? *font_ : *engine::Font::Default(); }
+    void MarkBeneathDirty();
     template <class Value>
     void Change(Value& field, Value value);
     void MarkLayoutDirty();
