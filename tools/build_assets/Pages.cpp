@@ -14,8 +14,13 @@ using engine::PictureFile;
 using engine::PicturePlace;
 
 constexpr int Side = 2048;
-constexpr int Edge =
-    2;  // each picture's outermost pixels are repeated around it, against bleeding neighbours
+// Pages are also drawn from copies of half and of a quarter of their size. So that no pixel of these belongs
+// to two pictures, each lies on a grid of four, and its outermost pixels are repeated around it.
+constexpr int Edge = 4;
+
+int OnGrid(int length) {
+    return (length + 2 * Edge + 3) / 4 * 4;
+}
 
 std::string FolderOf(const AssetEntry& entry) {
     return entry.address.substr(0, entry.address.rfind('/'));
@@ -32,7 +37,7 @@ struct OpenPage {
 
     bool Put(AssetEntry& entry) {
         PicturePlace& place = entry.picture;
-        const int width = place.width + 2 * Edge, height = place.height + 2 * Edge;
+        const int width = OnGrid(place.width), height = OnGrid(place.height);
         Shelf* shelf = nullptr;
         for (Shelf& candidate : shelves)
             if (!shelf && height <= candidate.height && candidate.used + width <= Side) shelf = &candidate;

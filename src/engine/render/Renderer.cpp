@@ -348,8 +348,7 @@ void Renderer::MakeRoom() {
     readable_.clear();
     std::size_t taken = 0;
     for (auto& texture : textures) {
-        taken += static_cast<std::size_t>(texture->width_) * texture->height_ *
-                 5;  // with its copy of half the size
+        taken += static_cast<std::size_t>(texture->width_) * texture->height_ * 5;  // with its smaller copies
         if (taken <= Room || pictures_ - texture->drawn_ < Recent)
             readable_.push_back(texture);
         else
@@ -398,7 +397,7 @@ void Renderer::DrawBatch(const Surface& surface, const Drawing& drawing, const D
 // A processor computes every branch of a shader and every level of a texture that is looked at, while more
 // draw calls cost it nothing. So it is told beforehand what a graphic needs.
 Renderer::Simple Renderer::SimpleWay(const Drawing& drawing, const Drawing::Piece& piece, Texture& texture) {
-    Simple way{&texture, texture.GetFormat() == Texture::Format::DistanceField, false};
+    Simple way{&texture, texture.GetFormat() == Texture::Format::DistanceField};
     if (way.letters) return way;
     // Texels for one pixel, along and across at once: from the first triangle that has any size.
     auto area = [](Vector2 a, Vector2 b, Vector2 c) {
@@ -413,7 +412,7 @@ Renderer::Simple Renderer::SimpleWay(const Drawing& drawing, const Drawing::Piec
         auto uv = [&](int k) { return Vector2(drawing.looks[corner[k]].uv); };
         const float texels = area(uv(0), uv(1), uv(2)) * static_cast<float>(texture.width_ * texture.height_);
         constexpr float Coarse = 1.7f;
-        way.halved = texels > Coarse * Coarse * pixels;
+        if (texels > Coarse * Coarse * pixels) way.level = texels > 4 * Coarse * Coarse * pixels ? 2 : 1;
         break;
     }
     return way;
@@ -424,8 +423,8 @@ void Renderer::BindSimply(const Simple& way, Paint& paint) {
     paint.textures = 1;
     paint.letters = way.letters ? 1 : 0;
     if (!samplers_[0]) {
-        glGenSamplers(2, samplers_.data());
-        for (int level = 0; level < 2; ++level) {
+        glGenSamplers(static_cast<int>(samplers_.size()), samplers_.data());
+        for (std::size_t level = 0; level < samplers_.size(); ++level) {
             const unsigned sampler = samplers_[level];
             glSamplerParameteri(sampler, GL_TEXTURE_MIN_FILTER, GL_LINEAR_MIPMAP_NEAREST);
             glSamplerParameteri(sampler, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
@@ -435,7 +434,7 @@ void Renderer::BindSimply(const Simple& way, Paint& paint) {
             glSamplerParameterf(sampler, GL_TEXTURE_MAX_LOD, static_cast<float>(level));
         }
     }
-    glBindSampler(0, samplers_[way.halved]);
+    glBindSampler(0, samplers_[way.level]);
 }
 
 // Binds the shape's surface, drawn for the whole area: what it cuts may come in several batches.
@@ -706,12 +705,12 @@ unsigned Renderer::Upload(Texture& texture) {
         texture.dirtyFrom_ = texture.dirtyTo_ = 0;
         texture.LetGo();
 
-        // A copy of half the size keeps pictures smooth that are drawn small; more would mix neighbours on a
-        // page. What changes while it is shown is drawn at its own size.
-        bool halved = fresh && color;
-        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, halved ? 1 : 0);
-        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, halved ? GL_LINEAR_MIPMAP_LINEAR : GL_LINEAR);
-        if (halved) glGenerateMipmap(GL_TEXTURE_2D);
+        // Copies of half and of a quarter of the size keep pictures smooth that are drawn small; more would
+        // mix neighbours on a page. What changes while it is shown is drawn at its own size.
+        const bool copied = fresh && color;
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, copied ? SmallestCopy : 0);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, copied ? GL_LINEAR_MIPMAP_LINEAR : GL_LINEAR);
+        if (copied) glGenerateMipmap(GL_TEXTURE_2D);
     }
     return texture.card_;
 }

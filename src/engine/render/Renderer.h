@@ -72,7 +72,8 @@ private:
     };
     struct Simple {  // what one graphic needs
         Texture* texture = nullptr;
-        bool letters = false, halved = false;
+        bool letters = false;
+        std::uint8_t level = 0;  // which of the texture's copies, each half as large as the last
         bool operator==(const Simple&) const = default;
     };
     struct Solids {  // one mesh
@@ -110,7 +111,8 @@ private:
 
     // By shader, how many textures they choose from, letters, and whether a mask cuts.
     std::map<std::tuple<const Shader*, int, int, bool>, Program> programs_;
-    std::array<unsigned, 2> samplers_{};  // that look only at the full size, or at half of it
+    static constexpr int SmallestCopy = 2;
+    std::array<unsigned, SmallestCopy + 1> samplers_{};  // each looks at one copy of a texture only
     // A mask's shape is drawn into the alpha of a surface, which what it cuts looks up. Masks of the same
     // depth take turns.
     struct MaskSurface {
