@@ -244,6 +244,19 @@ TEST_F(RenderTest, TrimmedPicturesStandWhereTheWholeOneWould) {
     EXPECT_NE(PixelAt(250, 250), Color32(Red));
 }
 
+// One that took only some of the texels would flicker as it moves.
+TEST_F(RenderTest, SmallPicturesMixAllTheirTexels) {
+    constexpr int Side = 64;
+    std::vector<std::uint8_t> pixels;
+    for (int i = 0; i < Side * Side; ++i) {
+        const std::uint8_t light = (i % Side / 2 + i / Side / 2) % 2 ? 255 : 0;
+        pixels.insert(pixels.end(), {light, light, light, 255});
+    }
+    Image& image = AddImage(root, {0, 0, 52, 52}, White);
+    image.SetSprite(Sprite::FromTexture(Texture::FromPixels(Side, Side, pixels)));
+    for (float x = 8; x < 44; x += 4) EXPECT_NEAR(PixelAt(x, 24).r, 128, 8) << x;
+}
+
 TEST_F(RenderTest, FramesShowOnePictureAtATime) {
     auto frame = [](Color32 color) {
         return Sprite::FromTexture(Texture::FromPixels(1, 1, std::array{color.r, color.g, color.b, color.a}));

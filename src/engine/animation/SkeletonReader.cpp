@@ -127,22 +127,23 @@ public:
     }
 
 private:
-    // Rows of pictures, the tallest first.
+    // Rows of pictures, the tallest first. They begin on a grid of four and keep as far apart: no pixel of
+    // the texture's copy of a quarter of its size belongs to two.
     void LayOut(std::vector<std::shared_ptr<Sprite>> sprites) {
-        constexpr int Gap = 2;
+        constexpr int Gap = 4;
+        auto onGrid = [](float length) { return (static_cast<int>(length) + 3) / 4 * 4; };
         std::ranges::sort(sprites, std::greater(), [](auto& sprite) {
             return std::tuple(sprite->TextureRect().height, sprite->Name(), sprite);
         });
         sprites.erase(std::ranges::unique(sprites).begin(), sprites.end());
         int width = 1024;
-        for (auto& sprite : sprites)
-            width = std::max(width, static_cast<int>(sprite->TextureRect().width) + 2 * Gap);
+        for (auto& sprite : sprites) width = std::max(width, onGrid(sprite->TextureRect().width) + 2 * Gap);
 
         int x = Gap, y = Gap, row = 0;
         std::vector<Piece> pieces;
         for (auto& sprite : sprites) {
             Rect& place = places_.at(sprite.get());
-            if (x + static_cast<int>(place.width) + Gap > width) {
+            if (x + onGrid(place.width) + Gap > width) {
                 x = Gap;
                 y += row + Gap;
                 row = 0;
@@ -150,8 +151,8 @@ private:
             place.x = static_cast<float>(x);
             place.y = static_cast<float>(y);
             pieces.push_back({sprite, x, y});
-            x += static_cast<int>(place.width) + Gap;
-            row = std::max(row, static_cast<int>(place.height));
+            x += onGrid(place.width) + Gap;
+            row = std::max(row, onGrid(place.height));
         }
         const int height = y + row + Gap;
         texture_ = Texture::FromSource(width, height, [=] { return BringTogether(pieces, width, height); });
