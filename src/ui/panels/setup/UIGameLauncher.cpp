@@ -1,6 +1,7 @@
 #include "ui/panels/setup/UIGameLauncher.h"
 
 #include "devices/BleConnectMgr.h"
+#include "engine/animation/SkeletonGraphic.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Preferences.h"
 #include "engine/platform/Device.h"
@@ -267,10 +268,12 @@ void UIGameLauncher::ShowBoard(Board board) {
     worried->SetActive(board == Board::Worried);
     awake->SetActive(board == Board::Awake);
     listener->SetActive(board != Board::Worried);  // the rabbit, who makes room for the robot's spanner
-    aerials->SetActive(board != Board::Worried);
+    aerials->SetActive(board == Board::Asleep);
+    heard->SetActive(board == Board::Asleep);
     spanner->SetActive(board == Board::Worried);
     crew->SetActive(board == Board::Awake);
     if (!wakes) return;
+    for (auto& figure : waiting) figure->Tracks().Set(0, "happy2", true);
     engine::Transform& place = awake->GetTransform();
     place.SetLocalScale(engine::Vector3(1));
     engine::Tween::Scale(place, 1.08f, 0.35).SetEase(engine::Ease::OutBack).OnComplete([&place] {
@@ -309,6 +312,8 @@ void UIGameLauncher::Bind(engine::Binder& bind) {
     bind("aerials", aerials);
     bind("spanner", spanner);
     bind("crew", crew);
+    bind("waiting", waiting);
+    bind("heard", heard);
     bind("progress", progress);
     bind.Method("StartFirmwareUpgrade", [this] { StartFirmwareUpgrade(); });
     bind.Method("NextUpgrade", [this] { NextUpgrade(); });

@@ -10,6 +10,7 @@
 namespace engine {
 class Button;
 class Image;
+class SkeletonGraphic;
 class Slider;
 class Text;
 }  // namespace engine
@@ -66,6 +67,8 @@ private:
     engine::Ref<engine::Slider> progressSlider;
     engine::Ref<engine::Button> btn_upFireware, btn_nextUp;
     engine::Ref<engine::SceneObject> asleep, worried, awake, listener, aerials, spanner, crew, progress;
+    engine::Ref<engine::SceneObject> heard;                     // by the listener, while he searches
+    std::vector<engine::Ref<engine::SkeletonGraphic>> waiting;  // who sits beside the board
 
     Action _startFirmwareUpgrade, _releaseAction, _releaseSecondary;
     bool _firmwareUpgradeActive = false;
