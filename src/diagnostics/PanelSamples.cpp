@@ -170,12 +170,12 @@ engine::Routine ArriveAtStart() {
     }
 }
 engine::Routine WinSoon(PanelSample sample) {
-    co_await engine::Seconds(1);
+    co_await engine::Seconds(2);
     sample.Player()->FinanceService().UpdateCard(sample.card, 1, true);
     UIPanelMgr::ShowAddCardAnimPanel(sample.Card(), nullptr);
 }
 engine::Routine PassBadLuckSoon(PanelSample sample) {
-    co_await engine::Seconds(1);
+    co_await engine::Seconds(2);
     std::swap(sample.Player()->misfortuneRemainRound, sample.Other()->misfortuneRemainRound);
     if (auto* screen = GameUIMgr::Instance()->GetPanel<UIMainUI>("UIMainUI"))
         screen->TryPlayMisfortuneTransfer(sample.Player(), sample.Other(), nullptr);

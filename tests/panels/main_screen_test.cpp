@@ -31,12 +31,15 @@ protected:
         StepFor(3);
     }
     void Press(int button) { PanelTest::Press(button, 0.5); }
-    std::vector<int> Hand() const {
+    std::map<float, int> Places() const {
         std::map<float, int> cards;
         for (HandCard* card : screen->Object().FindBelow("cardParent")->GetAllInChildren<HandCard>())
             cards[card->GetTransform().LocalPosition().x] = card->Card()->id;
+        return cards;
+    }
+    std::vector<int> Hand() const {
         std::vector<int> ids;
-        for (auto& [place, id] : cards) ids.push_back(id);
+        for (auto& [place, id] : Places()) ids.push_back(id);
         return ids;
     }
     int Chosen() const {
@@ -60,6 +63,18 @@ TEST_F(MainScreen, ShowsEachCopyAndChoosesWithTheArrows) {
     EXPECT_EQ(Chosen(), 30) << "round and round";
     Press(Left);
     EXPECT_EQ(Chosen(), 25);
+}
+
+TEST_F(MainScreen, TheBubbleEndsWhereItsLinesEnd) {
+    player->cards = {{1001, 1}};
+    for (const TextLanguage language : {TextLanguage::EN, TextLanguage::CN}) {
+        Localization::SetLanguage(language);
+        Open();
+        auto& words = *screen->Object().FindBelow("cardParent")->FindBelow("desc")->Get<engine::Text>();
+        EXPECT_NEAR(words.GetTransform().Size().x, words.TextBounds().width, words.FontSize())
+            << words.GetText();
+        Panels().ClosePanel("UIMainUI");
+    }
 }
 
 TEST_F(MainScreen, AUsedCardTakesEffectOnceItHasFlown) {
@@ -98,6 +113,20 @@ TEST_F(MainScreen, AWonCardIsKeptBackUntilItHasLanded) {
     Panels().ClosePanel("UIMainUI");
     EXPECT_EQ(heard, "1 collected, 1 closed, 25 collected, 25 closed, ")
         << "nobody waits for a closed screen";
+}
+
+TEST_F(MainScreen, TheHandStandsStillWhileAWonCardComesUp) {
+    player->cards = {{5, 1}, {30, 1}, {25, 1}};
+    Open();
+    const auto places = Places();
+    player->FinanceService().UpdateCard(5, 1, true);
+    const auto gain = std::make_shared<UIAddCardAnimParam>();
+    gain->cardItem = ConfigMgr::Instance()->GetCardItem(5);
+    EXPECT_TRUE(screen->TryPlayCardGain(gain, player->roleId));
+    for (int frame = 0; frame < 6; ++frame) {
+        EXPECT_EQ(Places(), places);
+        StepFor(0.02);
+    }
 }
 
 TEST_F(MainScreen, ACardWonByAnotherCardClosesItsGap) {

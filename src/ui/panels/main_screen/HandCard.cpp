@@ -14,6 +14,7 @@
 #include "game/GameUtil_Art.h"
 #include "ui/effects/UIHackerRabbitCardEffect.h"
 #include "ui/effects/UIUltimateCardSpine.h"
+#include "ui/widgets/FitPlate.h"
 #include "ui/widgets/TMPTextSaturation.h"
 #include "ui/widgets/UIMainCardSelectedMotion.h"
 
@@ -26,7 +27,7 @@ using engine::Tween;
 namespace {
 
 constexpr float UnavailableCardSaturation = 0.5f, UnavailableLight = 0.75f;
-constexpr float BubblePadding = 43, WidestText = 1145, LineHeight = 74;  // 0.84 of that on the screen
+constexpr float WidestText = 1145, LowestBubble = 114;  // 0.84 of that on the screen
 
 const std::shared_ptr<engine::Material>& Greyed() {
     static const std::shared_ptr<engine::Material> greyed = [] {
@@ -75,20 +76,7 @@ void HandCard::SetSelected(bool selected) {
     for (auto& mark : {glow, frame, bubble}) mark->SetActive(selected);
     if (!selected) return;
     desc->SetText(PlayerCardService::GetHandCardDescription(card_));
-    FitBubble();
-}
-
-// One line as long as it fits, then as many as it needs, upwards, in a bubble that is as wide as the longest.
-void HandCard::FitBubble() {
-    const auto fit = [this](float width) {
-        const float height = std::max(std::ceil(desc->PreferredHeight(width)), LineHeight);
-        descBg->GetTransform().SetSizeDelta({width + 2 * BubblePadding, height + 40});
-        float longest = 0;
-        for (auto& letter : desc->Characters()) longest = std::max(longest, -2 * letter.place.x);
-        return std::ceil(longest) + 1;
-    };
-    float width = std::min(std::ceil(desc->PreferredWidth()) + 1, WidestText);
-    for (float longest = fit(width); longest < width; longest = fit(width)) width = longest;
+    FitPlate(*desc, WidestText, LowestBubble);
 }
 
 void HandCard::KeepBubbleWithin(float left, float right) {

@@ -42,8 +42,6 @@ public:
     void Bind(engine::Binder& bind) override;
 
 private:
-    void FitBubble();
-
     const CardItem* card_ = nullptr;
     engine::Ref<engine::Image> picture;
     engine::Ref<engine::Text> name, desc;

@@ -32,6 +32,7 @@
 #include "ui/panels/main_screen/DiceTrails.h"
 #include "ui/panels/main_screen/HandCard.h"
 #include "ui/panels/property/UIEnterRoundTipsParam.h"
+#include "ui/widgets/FitPlate.h"
 #include "ui/widgets/RoleInfoItem.h"
 #include "ui/widgets/RoleSpinePlayer.h"
 
@@ -48,6 +49,7 @@ constexpr double CashDelayAfterTransition = 0.3;
 constexpr int FirstGuides[] = {1, 2};
 constexpr double HandFadeSeconds = 0.15;
 constexpr float RoomBelowTheBed = 80;  // for how one leaves the prison
+constexpr float WidestTip = 1600, LowestTip = 88;
 constexpr engine::Color Cream = GameConst::HexToColor("#FFF4DC");
 
 bool IsOneOf(State state, std::initializer_list<State> states) {
@@ -185,6 +187,7 @@ void UIMainUI::OnDisabled() {
 }
 
 void UIMainUI::OnLateUpdate() {
+    if (std::exchange(_handHasChanged, false)) UpdateCards(true);
     // Much takes the hand away and gives it back, and not all of it tells.
     if (const bool control = CanControlMainCards(); std::exchange(_hadControl, control) != control)
         RefreshCardSelection(false);
@@ -294,8 +297,10 @@ void UIMainUI::UpdateState_EnterRound() {
 
 void UIMainUI::UpdateState4_WaitPlacePiece() {
     const auto player = CurPlayer();
-    if (const RandomTip* tip = ConfigMgr::Instance()->GetRandomTip())
+    if (const RandomTip* tip = ConfigMgr::Instance()->GetRandomTip()) {
         randomTips->SetText(tip->LocalizedContent());
+        FitPlate(*randomTips, WidestTip, LowestTip);
+    }
     const PlotItem* next = player->NextPosPlotConfig();
     state4_gotoTips->SetText(Localization::GetText("UIMainUI.text11", next ? next->LocalizedName() : ""));
     state4_roleFly->SetPlayerData(player, RoleSpineAnimation::Move);

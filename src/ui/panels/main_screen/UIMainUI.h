@@ -238,6 +238,7 @@ private:
 
     Node cardMiddlePos;
     engine::Ref<engine::Button> btn1, btn2, btn3;
+    bool _handHasChanged = false;
     bool _hadControl = false;  // of the hand, in the last frame
     bool _waitingCardUseComplete = false;
     int _cardUseSequence = 0;

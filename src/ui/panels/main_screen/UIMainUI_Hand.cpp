@@ -49,9 +49,11 @@ HandCard& UIMainUI::NewCard(engine::SceneObject& parent) {
     return *made.Get<HandCard>();
 }
 
+// Whoever wins a card has it before it is presented: by the end of the frame it is known which ones are to
+// wait.
 void UIMainUI::OnUpdateCards(const UpdateCardsEvent& event) {
     const auto player = GameControlMgr::Instance()->CurPlayerData();
-    if (player && player->roleId == event.roleId) UpdateCards(true);
+    _handHasChanged = _handHasChanged || (player && player->roleId == event.roleId);
 }
 
 bool UIMainUI::UpdateCards(bool animate) {
