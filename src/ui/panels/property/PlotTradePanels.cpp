@@ -65,7 +65,7 @@ Routine UIQiangMaiPlot::MoveCash() {
     QiangMaiPlotRules::Pay(*param);
     SoundMgr::Instance()->PlayShortSound(ShortSound::Coin);
     till.CountTo(till.Shown() + pay, CashMoveSeconds);
-    engine::Fade(*trade->cash, 0, CashMoveSeconds);
+    engine::Fade(*trade->cash, 0, CashMoveSeconds).SetEase(engine::Ease::InCubic);
     co_await Tween::Move(cash, till.GetTransform().Position(), CashMoveSeconds).Done();
     trade->cash->Object().SetActive(false);
     co_await Seconds(0.4);

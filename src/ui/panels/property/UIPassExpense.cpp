@@ -166,7 +166,7 @@ void UIPassExpense::GiveDone() {
         Tween::KillOn(tag->GetTransform());
         Tween::Move(tag->GetTransform(), getRole->cash->GetTransform().Position(), CashMoveSeconds)
             .SetEase(Ease::InCubic);
-        engine::Fade(*tag, 0, CashMoveSeconds);
+        engine::Fade(*tag, 0, CashMoveSeconds).SetEase(Ease::InCubic);  // it is seen to arrive
     }
 }
 

@@ -140,7 +140,7 @@ void UISpecialExpense::RestReceivers() {
     receiverPulse.Kill();
     for (auto& figure : getRoleSpines) {
         if (!figure->PlayerData()) continue;
-        const float scale = 0.36f * RoleSpinePlayer::EvenScale(figure->PlayerData()->roleId);
+        const float scale = 0.34f * RoleSpinePlayer::EvenScale(figure->PlayerData()->roleId);
         figure->GetTransform().SetLocalScale({scale, scale, 1});
     }
 }
