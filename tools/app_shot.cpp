@@ -115,7 +115,8 @@ int main(int count, char** arguments) {
                 saved &= window.SavePng(engine::Format("{0}_{1:000.0}_{2}.png", name, voice.start, file));
         }
         if (every <= 0 || now < next) continue;
-        saved &= window.SavePng(engine::Format("{0}_{1:000}.png", name, next));
+        const char* pattern = every < 1 ? "{0}_{1:000.00}.png" : "{0}_{1:000}.png";
+        saved &= window.SavePng(engine::Format(pattern, name, next));
         next += every;
     }
     if (every <= 0) saved &= window.SavePng(picture);
