@@ -59,7 +59,7 @@ struct OpenPage {
 }  // namespace
 
 bool LiesOnPage(const AssetEntry& picture) {
-    const int largest = picture.address.find("/Spine/") == std::string::npos ? 256 : 512;
+    const int largest = picture.address.find("/Spine/") == std::string::npos ? 260 : 516;
     return std::max(picture.picture.width, picture.picture.height) <= largest;
 }
 

@@ -74,25 +74,37 @@ PictureFile ReadPng(const fs::path& file) {
     return picture;
 }
 
-// Keeps a narrow clear edge, without which a turned or smaller picture has steps at its sides.
+// Keeps a narrow clear edge, without which a turned or smaller picture has steps at its sides. Where a
+// drawing has no room for it, it lies outside: the margin that is cut off is negative there. Only a side
+// where the shape doesn't get narrower is left as it is, since another picture may go on from there.
 PictureFile Trim(const PictureFile& whole) {
-    constexpr int kept = 2;
-    int left = whole.width, right = 0, bottom = whole.height, top = 0;
+    constexpr int Kept = 2, Bend = 3;
+    const auto isThere = [&](int x, int y) {
+        return whole.rgba[(static_cast<std::size_t>(y) * whole.width + x) * 4 + 3] > 0;
+    };
+    std::vector<int> columns(whole.width), rows(whole.height);  // how many pixels they have
     for (int y = 0; y < whole.height; ++y)
         for (int x = 0; x < whole.width; ++x)
-            if (whole.rgba[(static_cast<std::size_t>(y) * whole.width + x) * 4 + 3]) {
-                left = std::min(left, x), right = std::max(right, x + 1);
-                bottom = std::min(bottom, y), top = std::max(top, y + 1);
-            }
-    if (left >= right) left = bottom = 0, right = top = 1;
-    left = std::max(left - kept, 0), right = std::min(right + kept, whole.width);
-    bottom = std::max(bottom - kept, 0), top = std::min(top + kept, whole.height);
+            if (isThere(x, y)) ++columns[x], ++rows[y];
 
-    PictureFile part{right - left, top - bottom, {left, bottom, whole.width - right, whole.height - top}, {}};
-    for (int y = bottom; y < top; ++y) {
-        const auto row = whole.rgba.begin() + (static_cast<std::ptrdiff_t>(y) * whole.width + left) * 4;
-        part.rgba.insert(part.rgba.end(), row, row + part.width * 4);
-    }
+    // How much is cut off at the start of a line of columns or rows.
+    const auto margin = [](auto line, auto end) {
+        const auto first = std::find_if(line, end, [](int count) { return count > 0; });
+        const int clear = static_cast<int>(first - line);
+        const bool narrows = end - first > Bend && first[Bend] > first[0] + 1;
+        return narrows ? clear - Kept : std::max(clear - Kept, 0);
+    };
+    if (std::ranges::max(rows) == 0) columns[0] = rows[0] = 1;
+    const int left = margin(columns.begin(), columns.end()), right = margin(columns.rbegin(), columns.rend());
+    const int bottom = margin(rows.begin(), rows.end()), top = margin(rows.rbegin(), rows.rend());
+
+    PictureFile part{whole.width - left - right, whole.height - bottom - top, {left, bottom, right, top}, {}};
+    part.rgba.resize(static_cast<std::size_t>(part.width) * part.height * 4);
+    const int from = std::max(left, 0), count = std::min(whole.width, whole.width - right) - from;
+    for (int y = std::max(bottom, 0); y < std::min(whole.height, whole.height - top); ++y)
+        std::copy_n(
+            whole.rgba.begin() + (static_cast<std::ptrdiff_t>(y) * whole.width + from) * 4, count * 4,
+            part.rgba.begin() + (static_cast<std::ptrdiff_t>(y - bottom) * part.width + from - left) * 4);
     return part;
 }
 

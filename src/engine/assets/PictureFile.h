@@ -9,7 +9,8 @@ namespace engine {
 
 struct PictureFile {
     int width = 0, height = 0;
-    std::array<int, 4> trimmed{};    // transparent margins that were cut off: left, bottom, right, top
+    // Transparent margins that were cut off: left, bottom, right, top. Negative where one was added.
+    std::array<int, 4> trimmed{};
     std::vector<std::uint8_t> rgba;  // the lowest row first, straight alpha
 
     // All throw std::runtime_error.

@@ -1,4 +1,5 @@
 // Sprites and textures out of built pictures. Sprites of one page share its texture.
+#include <algorithm>
 #include <stdexcept>
 #include <unordered_map>
 
@@ -51,10 +52,14 @@ std::shared_ptr<Texture> LoadTexture(const AssetEntry& entry) {
     const std::span<const std::uint8_t> from = page->Pixels();
     const int wholeWidth = trimmed[0] + width + trimmed[2], wholeHeight = trimmed[1] + height + trimmed[3];
     std::vector<std::uint8_t> pixels(static_cast<std::size_t>(wholeWidth) * wholeHeight * 4);
-    for (int row = 0; row < height; ++row)
+    const int left = std::max(trimmed[0], 0), low = std::max(trimmed[1], 0);
+    const int right = wholeWidth - std::max(trimmed[2], 0), top = wholeHeight - std::max(trimmed[3], 0);
+    for (int row = low; row < top; ++row)
         std::copy_n(
-            from.begin() + (static_cast<std::ptrdiff_t>(y + row) * page->Width() + x) * 4, width * 4,
-            pixels.begin() + (static_cast<std::ptrdiff_t>(trimmed[1] + row) * wholeWidth + trimmed[0]) * 4);
+            from.begin() +
+                (static_cast<std::ptrdiff_t>(y + row - trimmed[1]) * page->Width() + x + left - trimmed[0]) *
+                    4,
+            (right - left) * 4, pixels.begin() + (static_cast<std::ptrdiff_t>(row) * wholeWidth + left) * 4);
     page->LetGo();
     return Texture::FromPixels(wholeWidth, wholeHeight, std::move(pixels));
 }
