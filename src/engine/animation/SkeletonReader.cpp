@@ -81,6 +81,11 @@ Color ReadColor(const Json& json) {
     return {channel(24), channel(16), channel(8), channel(0)};
 }
 
+// Pictures lie on a grid of four with their outermost pixels repeated around them, so that no pixel of the
+// texture's copy of a quarter of its size belongs to two, and nothing is seen where one picture goes on from
+// another.
+constexpr int Edge = 4;
+
 struct Piece {
     std::shared_ptr<Sprite> sprite;
     int x = 0, y = 0;  // where it comes to lie
@@ -90,12 +95,18 @@ std::vector<std::uint8_t> BringTogether(const std::vector<Piece>& pieces, int wi
     for (auto& [sprite, x, y] : pieces) {
         const Texture& source = *sprite->GetTexture();
         const Rect& place = sprite->TextureRect();
-        const std::size_t length = static_cast<std::size_t>(place.width) * 4;
-        for (int row = 0; row < static_cast<int>(place.height); ++row) {
-            const std::size_t start = (static_cast<std::size_t>(place.y) + row) * source.Width() +
-                                      static_cast<std::size_t>(place.x);
-            std::ranges::copy(source.Pixels().subspan(start * 4, length),
-                              pixels.begin() + (static_cast<std::ptrdiff_t>(y + row) * width + x) * 4);
+        const int columns = static_cast<int>(place.width), rows = static_cast<int>(place.height);
+        for (int row = -Edge; row < rows + Edge; ++row) {
+            const std::size_t start =
+                (static_cast<std::size_t>(place.y) + std::clamp(row, 0, rows - 1)) * source.Width() +
+                static_cast<std::size_t>(place.x);
+            const auto from = source.Pixels().subspan(start * 4, static_cast<std::size_t>(columns) * 4);
+            const auto to = pixels.begin() + (static_cast<std::ptrdiff_t>(y + row) * width + x) * 4;
+            std::ranges::copy(from, to);
+            for (int i = 1; i <= Edge; ++i) {
+                std::ranges::copy(from.first(4), to - i * 4);
+                std::ranges::copy(from.last(4), to + (columns + i - 1) * 4);
+            }
         }
     }
     for (auto& piece : pieces) piece.sprite->GetTexture()->LetGo();
@@ -127,34 +138,32 @@ public:
     }
 
 private:
-    // Rows of pictures, the tallest first. They begin on a grid of four and keep as far apart: no pixel of
-    // the texture's copy of a quarter of its size belongs to two.
+    // Rows of pictures, the tallest first.
     void LayOut(std::vector<std::shared_ptr<Sprite>> sprites) {
-        constexpr int Gap = 4;
-        auto onGrid = [](float length) { return (static_cast<int>(length) + 3) / 4 * 4; };
+        auto onGrid = [](float length) { return (static_cast<int>(length) + 2 * Edge + 3) / 4 * 4; };
         std::ranges::sort(sprites, std::greater(), [](auto& sprite) {
             return std::tuple(sprite->TextureRect().height, sprite->Name(), sprite);
         });
         sprites.erase(std::ranges::unique(sprites).begin(), sprites.end());
         int width = 1024;
-        for (auto& sprite : sprites) width = std::max(width, onGrid(sprite->TextureRect().width) + 2 * Gap);
+        for (auto& sprite : sprites) width = std::max(width, onGrid(sprite->TextureRect().width));
 
-        int x = Gap, y = Gap, row = 0;
+        int x = 0, y = 0, row = 0;
         std::vector<Piece> pieces;
         for (auto& sprite : sprites) {
             Rect& place = places_.at(sprite.get());
-            if (x + onGrid(place.width) + Gap > width) {
-                x = Gap;
-                y += row + Gap;
+            if (x + onGrid(place.width) > width) {
+                x = 0;
+                y += row;
                 row = 0;
             }
-            place.x = static_cast<float>(x);
-            place.y = static_cast<float>(y);
-            pieces.push_back({sprite, x, y});
-            x += onGrid(place.width) + Gap;
+            pieces.push_back({sprite, x + Edge, y + Edge});
+            place.x = static_cast<float>(x + Edge);
+            place.y = static_cast<float>(y + Edge);
+            x += onGrid(place.width);
             row = std::max(row, onGrid(place.height));
         }
-        const int height = y + row + Gap;
+        const int height = y + row;
         texture_ = Texture::FromSource(width, height, [=] { return BringTogether(pieces, width, height); });
     }
 
