@@ -84,6 +84,8 @@ TEST_F(AssetBuildTest, PacksPicturesTrimmedAndRightSideUp) {
          "<rect x='5' y='4' width='10' height='5' fill='red'/><rect x='5' y='9' width='10' height='5' "
          "fill='lime'/>");
     Draw("Arts/UI/kit/full.svg", "width='8' height='8'", "<rect width='8' height='8' fill='red'/>");
+    Draw("Arts/UI/kit/arch.svg", "width='20' height='30'",
+         "<rect width='20' height='60' rx='10' fill='red'/>");
     Draw("Arts/UI/kit/frame.svg", "width='30' height='20' data-nine='4 3 2 1'",
          "<rect x='1' y='1' width='28' height='18' fill='blue'/>");
     ASSERT_EQ(Build(), 0) << printed;
@@ -97,6 +99,10 @@ TEST_F(AssetBuildTest, PacksPicturesTrimmedAndRightSideUp) {
     EXPECT_EQ(PixelAt(flag.address, 5, 3), Lime);
     EXPECT_EQ(PixelAt(flag.address, 14, 12), Red);
     EXPECT_EQ(PixelAt("Assets/Arts/UI/kit/full.png", 8, 4), Red) << "the edge is repeated on the page";
+
+    // What fills its drawing gets its clear edge outside, but not where another picture may go on.
+    EXPECT_EQ(entries.at("Assets/Arts/UI/kit/arch.png").picture.trimmed, (std::array{-2, 0, -2, -2}));
+    EXPECT_EQ(entries.at("Assets/Arts/UI/kit/full.png").picture.trimmed, (std::array{0, 0, 0, 0}));
 
     // A sliced picture stays whole: left, bottom, right, top.
     EXPECT_EQ(frame.picture.border, (std::array{4, 1, 2, 3}));

@@ -261,6 +261,15 @@ TEST_F(ResourceTest, ServesPicturesOfTheTree) {
     ASSERT_TRUE(texture);
     EXPECT_EQ(texture->Width(), 200);
     EXPECT_EQ(texture->PixelAt(100, 100), (engine::Color32{255, 244, 220, 255}));
+
+    // One that fills its drawing has its clear edge outside.
+    const std::string card = "Assets/Arts/UI/plots/plot_bali.png";
+    auto sprite = Catalogue::Load<Sprite>(card).Result();
+    texture = Catalogue::Load<Texture>(card).Result();
+    ASSERT_TRUE(sprite && texture);
+    EXPECT_LT(sprite->TrimmedMargins().left, 0);
+    EXPECT_EQ(sprite->Size(), engine::Vector2(texture->Width(), texture->Height()));
+    for (const int y : {0, 8, 700, 1603}) EXPECT_EQ(sprite->PixelAt(400, y), texture->PixelAt(400, y)) << y;
 }
 
 }  // namespace

@@ -160,6 +160,19 @@ TEST_F(RenderTest, WhatFadesFadesAsOnePicture) {
     check("the figure on what fades", [&](float alpha) { figure.SetAlpha(alpha); });
 }
 
+TEST_F(RenderTest, NothingIsSeenBetweenTwoPicturesOfAFigure) {
+    const std::string parts = R"({"parts": [{"name": "upper", "box": [0, 0, 90, 90]},
+                                            {"name": "lower", "box": [0, 90, 90, 90]}]})";
+    SceneObject& object = Scene::App().CreateRect("figure", &root);
+    object.GetTransform().SetSize({148, 296});
+    object.GetTransform().SetAnchoredPosition({0, 2});  // they meet in the middle of a pixel
+    object.Add<SkeletonGraphic>().SetData(SkeletonData::Parse(parts, [](const std::string&) {
+        const std::vector<std::uint8_t> white(90 * 90 * 4, 255);
+        return Sprite::FromTexture(Texture::FromPixels(90, 90, white));
+    }));
+    for (float y = 420; y < 660; y += 4) EXPECT_EQ(PixelAt(960, y), Color32(White)) << y;
+}
+
 TEST_F(RenderTest, MasksCutDrawingAndTouches) {
     SceneObject& view = Scene::App().CreateRect("view", &root);
     view.GetTransform().SetAnchors({0, 0}, {0, 0});
@@ -254,7 +267,7 @@ TEST_F(RenderTest, SmallPicturesMixAllTheirTexels) {
     }
     Image& image = AddImage(root, {0, 0, 52, 52}, White);
     image.SetSprite(Sprite::FromTexture(Texture::FromPixels(Side, Side, pixels)));
-    for (float x = 8; x < 44; x += 4) EXPECT_NEAR(PixelAt(x, 24).r, 128, 8) << x;
+    for (float x = 8; x < 44; x += 4) EXPECT_NEAR(PixelAt(x, 20).r, 128, 8) << x;
 }
 
 TEST_F(RenderTest, FramesShowOnePictureAtATime) {
