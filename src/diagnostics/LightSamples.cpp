@@ -9,8 +9,12 @@
 #include "game/model/PlotMgr.h"
 #include "led/engine/LedMgr.h"
 #include "led/sequences/LedSequenceRunner.h"
+#include "ui/panels/cards/UIBaoFengParam.h"
+#include "ui/panels/cards/UIBaoZangParam.h"
+#include "ui/panels/cards/UICompassParam.h"
 #include "ui/panels/cards/UIDanGongParam.h"
 #include "ui/panels/cards/UIDaoDanAnimParam.h"
+#include "ui/panels/cards/UIFateCoinParam.h"
 #include "ui/panels/cards/UILongJuanFengParam.h"
 #include "ui/panels/cards/UITouZhiZhaDanParam.h"
 
@@ -134,8 +138,9 @@ Routine OnPanel(const char* panel, void (*fill)(Param&)) {
 }  // namespace
 
 const std::vector<std::string>& LightSample::Panels() {
-    static const std::vector<std::string> panels = {"UIDaoDanAnim", "UITouZhiZhaDan", "UIDanGong",
-                                                    "UILongJuanFeng"};
+    static const std::vector<std::string> panels = {"UIDaoDanAnim",   "UITouZhiZhaDan", "UIDanGong",
+                                                    "UILongJuanFeng", "UIBaoFeng",      "UIBaoZang",
+                                                    "UIFateCoin",     "UICompass"};
     return panels;
 }
 
@@ -321,6 +326,35 @@ const std::vector<LightSample>& LightSample::All() {
          [] {
              return OnPanel<UILongJuanFengParam>("UILongJuanFeng",
                                                  [](auto& param) { param.player = Seat(0); });
+         }},
+        {"blizzard",
+         [] {
+             return OnPanel<UIBaoFengParam>("UIBaoFeng", [](auto& param) {
+                 param.player = Seat(0);
+                 param.squares = {1, 4, 8, 13, 14, 17, 20, 22, 25, 27, 30, 31, 34};
+             });
+         }},
+        {"treasure_map",
+         [] {
+             return OnPanel<UIBaoZangParam>("UIBaoZang", [](auto& param) {
+                 param.player = Seat(0);
+                 param.targetSquare = 13;
+             });
+         }},
+        {"fate_coin",
+         [] {
+             return OnPanel<UIFateCoinParam>("UIFateCoin", [](auto& param) {
+                 param.player = Seat(0);
+                 param.targetSquare = 27;
+             });
+         }},
+        {"compass",
+         [] {
+             return OnPanel<UICompassParam>("UICompass", [](auto& param) {
+                 param.player = Seat(0);
+                 param.targetSquare = 20;
+                 param.candidateSquares = {2, 8, 13, 20, 29};
+             });
          }},
         {"thrown_bomb_alone", [] { return Runner::BombThrowCard(Places[0], Places[1], true); }},
         {"slingshot_alone", [] { return Runner::SlingshotTransfer(Seat(0), 13); }},
