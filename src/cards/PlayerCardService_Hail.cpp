@@ -53,8 +53,9 @@ void PlayerCardService::PlayFreezeHail(const Squares& squares, int freezeRound) 
         return !there.empty();
     };
     param->onClose = [=, this] {
-        UIPanelMgr::ShowBaoZhaPanel(Localization::GetText("PlayerCardService.text06", freezeRound), *damaged,
-                                    *shielded, [this] { UseCardDone(); });
+        UIPanelMgr::ShowBaoZhaPanel(
+            Localization::GetText("PlayerCardService.text06", freezeRound), *damaged, *shielded,
+            [this] { UseCardDone(); }, false);
     };
     GameUIMgr::Instance()->ShowPanel("UIBaoFeng", param);
 }

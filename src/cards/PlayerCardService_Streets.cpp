@@ -102,8 +102,9 @@ void PlayerCardService::ChaFeng(const PlayerPtr& target) {
             GetOtherPlayerEffectRound(CardType::ChaFeng, DefaultChaFengActiveRound), sealedPlayers,
             shieldedPlayers);
         const int rounds = GetCardEffectParam(CardType::ChaFeng, DefaultChaFengActiveRound);
-        UIPanelMgr::ShowBaoZhaPanel(Localization::GetText("PlayerCardService.text07", rounds), sealedPlayers,
-                                    shieldedPlayers, [this] { UseCardDone(); });
+        UIPanelMgr::ShowBaoZhaPanel(
+            Localization::GetText("PlayerCardService.text07", rounds), sealedPlayers, shieldedPlayers,
+            [this] { UseCardDone(); }, false);
         LedSequenceRunner::RefreshChaFengActors(*target);
     };
     UIPanelMgr::ShowUseCardAnim2Panel("block", seal, target, RoleSpineAnimation::Sad, {0, -215});

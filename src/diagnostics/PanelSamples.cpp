@@ -549,6 +549,11 @@ const std::map<std::string, Maker>& Makers() {
             param.damagePlayers = {s.Player()};
             param.baohuzhaoPlayers = {s.Other()};
         })},
+        {"UIBaoZha:sealed", Make<UIBaoZhaParam>([](auto& param, Sample s) {
+            param.tips = Localization::GetText("PlayerCardService.text07", 2);
+            param.damagePlayers = {s.Player()};
+            param.hasExploded = false;
+        })},
         {"UIBombAnim", Make<UIBombAnimParam>([](auto& param, Sample s) {
             param.cardType = CardType::DingShiZhaDan;
             param.givePlayer = s.Player();

@@ -351,8 +351,8 @@ void UIPanelMgr::ShowEventGeneratePanel() {
     Show("UIEventGenerate", param);
 }
 
-void UIPanelMgr::ShowBaoZhaPanel(const std::string& tips, Players damages, Players baohuzhaos,
-                                 Action onClose) {
+void UIPanelMgr::ShowBaoZhaPanel(const std::string& tips, Players damages, Players baohuzhaos, Action onClose,
+                                 bool hasExploded) {
     if (damages.empty() && baohuzhaos.empty()) {
         if (onClose) onClose();
         return;
@@ -361,6 +361,7 @@ void UIPanelMgr::ShowBaoZhaPanel(const std::string& tips, Players damages, Playe
     param->tips = tips;
     param->damagePlayers = std::move(damages);
     param->baohuzhaoPlayers = std::move(baohuzhaos);
+    param->hasExploded = hasExploded;
     param->onClose = std::move(onClose);
     Show("UIBaoZha", param);
 }

@@ -116,7 +116,8 @@ public:
     static void ShowEventGeneratePanel();
 
     // Goes on at once when nobody was hit.
-    static void ShowBaoZhaPanel(const std::string& tips, Players damages, Players baohuzhaos, Action onClose);
+    static void ShowBaoZhaPanel(const std::string& tips, Players damages, Players baohuzhaos, Action onClose,
+                                bool hasExploded = true);
     // Offers the current player a card; goes on at once when the shop has none.
     static void ShowBuyCardPanel(Action onClose);
     static void ShowAddCardAnimPanel(const CardItem* cardItem, Action onClose = nullptr);

@@ -230,7 +230,7 @@ bool PlayerMovementService::ShowPendingCollisionRestPanel(Action onClose) {
     if (pendingCollisionRestPlayers.empty()) return false;
     UIPanelMgr::ShowBaoZhaPanel(
         Localization::GetText("PlayerMovementService.text01", std::exchange(pendingCollisionRestRound, 0)),
-        std::exchange(pendingCollisionRestPlayers, {}), {}, std::move(onClose));
+        std::exchange(pendingCollisionRestPlayers, {}), {}, std::move(onClose), false);
     return true;
 }
 

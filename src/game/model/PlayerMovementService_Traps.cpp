@@ -148,10 +148,12 @@ bool PlayerMovementService::CheckZhaDanAttach(const std::shared_ptr<PlotData>& n
     param->onClose = [this, action] {
         UIPanelMgr::ShowBaoZhaPanel(
             Localization::GetText("PlayerMovementService.text03", _player->DingShiZhaDanRemainStep),
-            {_player}, {}, [this, action] {
+            {_player}, {},
+            [this, action] {
                 NotifyPlayerBuffChanged(_player);
                 if (action) action();
-            });
+            },
+            false);
     };
     UIPanelMgr::ShowBombTransferAnim(param);
     return true;

@@ -20,11 +20,13 @@ public:
         bind("whole", whole);
         bind("breaking", breaking);
         bind("lawn", lawn);
+        bind("scorch", scorch);
     }
     void OnDisabled() override { shieldEffect.Kill(); }
 
-    void Init(const std::shared_ptr<PlayerData>& player, bool baohuzhao) {
+    void Init(const std::shared_ptr<PlayerData>& player, bool baohuzhao, bool burnt) {
         showBaoHuZhao = baohuzhao;
+        scorch->SetActive(burnt);
         baohuzhaoGo->SetActive(baohuzhao);
         lawn->SetActive(baohuzhao);
         whole->SetActive(true);
@@ -46,7 +48,7 @@ public:
 
 private:
     engine::Ref<RoleSpinePlayer> roleSpine;
-    engine::Ref<engine::SceneObject> baohuzhaoGo, whole, breaking;
+    engine::Ref<engine::SceneObject> baohuzhaoGo, whole, breaking, scorch;
     engine::Ref<engine::SceneObject> lawn;  // the ground that a shield has kept, also when it is broken
     bool showBaoHuZhao = false;
     engine::Tween shieldEffect;
@@ -64,6 +66,7 @@ public:
         bind("baozhaoRoleItemParent", baozhaoRoleItemParent);
         bind("tips", tips);
         bind("plate", plate);
+        bind("smoke", smoke);
         bind("lineHeight", lineHeight);
         bind("fullRow", fullRow);
     }
@@ -74,6 +77,7 @@ protected:
         const BaoZhaOutcome outcome = GetBaoZhaOutcome(*param);
         if (outcome.damaged.empty() && outcome.shielded.empty()) return CloseSelf();
         ShowText(outcome.text);
+        smoke->SetActive(param->hasExploded);
         for (auto& player : outcome.damaged) AddRow(player, false);
         for (auto& player : outcome.shielded) AddRow(player, true);
         baozhaoRoleItemParent->SetSpacing(baozhaoRoleItems.size() > 3 ? fullRow : 0);
@@ -96,7 +100,7 @@ private:
             Object().GetScene().Clone(*baoZhaRoleItemPrefab, &baozhaoRoleItemParent->Object());
         row.SetActive(true);
         baozhaoRoleItems.push_back(row.Get<BaoZhaRoleItem>());
-        baozhaoRoleItems.back()->Init(player, shielded);
+        baozhaoRoleItems.back()->Init(player, shielded, param->hasExploded);
     }
 
     engine::Routine Settle(bool damage, bool shields) {
@@ -114,7 +118,7 @@ private:
         CloseSelf();
     }
 
-    engine::Ref<engine::SceneObject> baoZhaRoleItemPrefab, plate;
+    engine::Ref<engine::SceneObject> baoZhaRoleItemPrefab, plate, smoke;
     engine::Ref<engine::HorizontalLayoutGroup> baozhaoRoleItemParent;
     engine::Ref<engine::Text> tips;
     float plateHeight = 64, lineHeight = 84, fullRow = 0;

@@ -12,6 +12,7 @@ struct PlayerData;
 struct UIBaoZhaParam : ClosingParam {
     std::string tips;
     std::vector<std::shared_ptr<PlayerData>> damagePlayers, baohuzhaoPlayers;
+    bool hasExploded = true;  // or else nothing is burnt
 };
 
 }  // namespace Zantor
