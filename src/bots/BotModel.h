@@ -32,7 +32,6 @@ public:
     using Cash = std::optional<float>;
 
     static constexpr int Count = 36, SideLength = 9;  // squares
-    static constexpr int SpecialCountry = 99, MaxLevel = 4;
     using PerSquare = std::array<float, Count>;
 
     // Who owns what, by role id, and how high it is.
@@ -84,7 +83,7 @@ public:
     static const PlotItem* Config(int square);
     static bool IsStreet(int square);  // can be bought and raised
     static int Country(int square);
-    static bool IsSpecial(int square) { return IsStreet(square) && Country(square) == SpecialCountry; }
+    static bool IsSpecial(int square);
     static const Squares& StreetOf(int country);
     static const Squares& NormalCountries();
     static int OwnedInStreet(const Board& board, int country, int roleId);

@@ -42,7 +42,7 @@ BotModel::Snapshot::Snapshot() : frame(engine::Clock::Frame()) {
         if (!isStreet[i]) continue;
         const int country = configs[i]->contry;
         streets[country].push_back(square);
-        if (country != SpecialCountry) engine::AddOnce(normalCountries, country);
+        if (country != PlotMgr::SpecialStreetCountry) engine::AddOnce(normalCountries, country);
     }
 }
 
@@ -79,6 +79,9 @@ int BotModel::Country(int square) {
     const PlotItem* config = Config(square);
     return config ? config->contry : 0;
 }
+bool BotModel::IsSpecial(int square) {
+    return IsStreet(square) && Country(square) == PlotMgr::SpecialStreetCountry;
+}
 
 const BotModel::Squares& BotModel::StreetOf(int country) {
     static const Squares none;
@@ -99,7 +102,7 @@ int BotModel::OwnedInStreet(const Board& board, int country, int roleId) {
 
 bool BotModel::CompletesStreet(const Board& board, int square, int roleId) {
     const int country = Country(square);
-    if (country == 0 || country == SpecialCountry) return false;
+    if (country == 0 || country == PlotMgr::SpecialStreetCountry) return false;
     const Squares& street = StreetOf(country);
     return static_cast<int>(street.size()) >= PlotMgr::GetExpectedStreetPlotCount(Plot(square)) &&
            std::all_of(street.begin(), street.end(), [&](int other) {
@@ -113,7 +116,7 @@ void BotModel::Take(Board& board, int square, int roleId) {
     if (!completes) return;
     for (const int other : StreetOf(Country(square))) {
         int& level = board.level[Index(other)];
-        level = std::min(level + 1, MaxLevel);
+        level = std::min(level + 1, PlotData::MaxLevel);
     }
 }
 

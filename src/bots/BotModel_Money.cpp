@@ -54,8 +54,8 @@ int BotModel::Rent(const Board& board, int square) {
     const auto& plot = Plot(square);
     if (!plot) return 0;
     const auto i = static_cast<std::size_t>(Norm(square));
-    return std::max(0,
-                    Game().PlotMgr().GetRent(*plot, std::clamp(board.level[i], 0, MaxLevel), board.owner[i]));
+    return std::max(0, Game().PlotMgr().GetRent(*plot, std::clamp(board.level[i], 0, PlotData::MaxLevel),
+                                                board.owner[i]));
 }
 
 bool BotModel::CanCollectRent(const Player& owner) {

@@ -223,7 +223,7 @@ float BotModel::Immediate(const Player& player, const Landing& landing, const Bo
             value += SpecialPlotBonus(player, board, square, false) + octopus(1, 1);
         }
     } else if (board.owner[i] == role) {
-        if (board.level[i] >= MaxLevel)
+        if (board.level[i] >= PlotData::MaxLevel)
             value += 40 + rewardCards(1);
         else if (CanAfford(player, plots.GetUpgradeCost(square), 1, after + treasure))
             value += BaseUpgradeGain(board, square, 1) + SpecialPlotBonus(player, board, square, false) +
@@ -296,7 +296,8 @@ float BotModel::NextTurnStreetChance(const Player& player, int square, const Boa
     Board here = board;
     if (board.owner[i] == role) {
         const int cost = plots.GetUpgradeCost(square);
-        if (board.level[i] < MaxLevel && CanAfford(player, cost, 1, cash)) cash -= static_cast<float>(cost);
+        if (board.level[i] < PlotData::MaxLevel && CanAfford(player, cost, 1, cash))
+            cash -= static_cast<float>(cost);
     } else {
         if (board.owner[i] >= 1 || !canBuy(board, square) || CompletesStreet(board, square, role)) return 0;
         Take(here, square, role);

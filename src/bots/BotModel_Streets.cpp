@@ -8,6 +8,7 @@
 #include "cards/PlayerCardService.h"
 #include "game/flow/GameControlMgr.h"
 #include "game/model/PlayerData.h"
+#include "game/model/PlotData.h"
 #include "game/model/PlotMgr.h"
 #include "game/model/RoleChargeUtil.h"
 #include "game/model/SpecialPlotExtraRewardUtil.h"
@@ -69,7 +70,7 @@ float BotModel::StreetScore(const Player& me, const Board& board, int country) {
         float rent = 0, traffic = 0, self = 0;
         for (const int square : street) {
             if (isHis(square)) rent += static_cast<float>(Rent(board, square));
-            if (!isHis(square) && country != SpecialCountry) continue;
+            if (!isHis(square) && country != PlotMgr::SpecialStreetCountry) continue;
             traffic += visits[static_cast<std::size_t>(square)];
             self += SelfHitChance(me, square);
         }
@@ -81,12 +82,12 @@ float BotModel::StreetScore(const Player& me, const Board& board, int country) {
 // --- Levels
 
 float BotModel::BaseUpgradeGain(const Board& board, int square, int levels) {
-    const int now = At(board.level, square), want = now + levels, target = std::min(want, MaxLevel);
+    const int now = At(board.level, square), want = now + levels, target = std::min(want, PlotData::MaxLevel);
     if (now >= target) return 0;
     const int rise = Rent(WithLevel(board, square, target), square) - Rent(board, square);
     return static_cast<float>((target - now) * (25 * now + 70)) +
            0.3f * static_cast<float>(rise) * static_cast<float>(StreetEntries(board, square)) +
-           (want >= MaxLevel ? 65.0f : 0.0f);
+           (want >= PlotData::MaxLevel ? 65.0f : 0.0f);
 }
 
 float BotModel::SpecialPlotBonus(const Player& me, const Board& board, int square, bool forUpgradeCard) {
@@ -111,14 +112,14 @@ float BotModel::SpecialPlotBonus(const Player& me, const Board& board, int squar
 
 float BotModel::UpgradeGain(const Player& me, const Board& board, int square) {
     const int owner = At(board.owner, square), level = At(board.level, square), country = Country(square);
-    if (owner < 1 || level >= MaxLevel) return 0;
+    if (owner < 1 || level >= PlotData::MaxLevel) return 0;
     const float raised = StreetScore(me, WithLevel(board, square, level + 1), country);
     float gain = raised - StreetScore(me, board, country);
     if (owner != me->roleId) return gain;
-    gain += 22 + (level == MaxLevel - 1 ? 50.0f : 0.0f) + SpecialPlotBonus(me, board, square, true);
+    gain += 22 + (level == PlotData::MaxLevel - 1 ? 50.0f : 0.0f) + SpecialPlotBonus(me, board, square, true);
     if (me->roleId != RoleId::CrazyOctopus) return gain;
     gain += ChargeValue(me, 1);
-    if (IsSpecial(square) || level > MaxLevel - 2) return gain;
+    if (IsSpecial(square) || level > PlotData::MaxLevel - 2) return gain;
     const float raisedTwice = StreetScore(me, WithLevel(board, square, level + 2), country);
     return gain + PassiveChance(me) * (raisedTwice - raised + ChargeValue(me, 1));
 }

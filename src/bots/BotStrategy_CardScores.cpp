@@ -140,7 +140,7 @@ float BotStrategy::Context::PropertyScore(int cardId) {
         BotModel::IsStreet(p->curPos) ? BotModel::StreetOf(BotModel::Country(p->curPos)) : none;
     switch (card) {
         case CardType::PlotUp:
-            if (!here || here->owner != p->roleId || here->level >= BotModel::MaxLevel) return Never;
+            if (!here || here->owner != p->roleId || here->level >= PlotData::MaxLevel) return Never;
             return BotModel::UpgradeGain(p, board, p->curPos) - Margin();
         case CardType::PlotDown:
             if (!here || here->owner < 1 || here->owner == p->roleId) return Never;

@@ -77,13 +77,13 @@ float BotStrategy::KeepValue(const Player& player, int cardId) {
         case CardType::FreePass:
             return std::min(100 + 0.2f * BotModel::SafetyLine(player), 400.0f);
         case CardType::PlotUp:
-            return here && here->owner == player->roleId && here->level < BotModel::MaxLevel ? 140 : 45;
+            return here && here->owner == player->roleId && here->level < PlotData::MaxLevel ? 140 : 45;
         case CardType::QianFangUp: {
             const float charge =
                 player->roleId == RoleId::CrazyOctopus ? BotModel::ChargeValue(player, 1) : 0;
             float best = 25;
             for (const int square : player->plots)
-                if (const auto& plot = BotModel::Plot(square); plot && plot->level < BotModel::MaxLevel)
+                if (const auto& plot = BotModel::Plot(square); plot && plot->level < PlotData::MaxLevel)
                     best = std::max(best, BotModel::BaseUpgradeGain(BotModel::Current(), square, 1) + charge);
             return best;
         }

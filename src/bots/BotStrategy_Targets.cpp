@@ -104,7 +104,7 @@ float BotStrategy::PlotScore(const Player& bot, const Plot& plot, const UISelect
         return isCandidate ? BotModel::UpgradeGain(bot, board, plot->id) : Never;
     }
     if (card == CardType::PlotUp || card == CardType::StreetUp)
-        return plot->owner < 1 || plot->level >= BotModel::MaxLevel
+        return plot->owner < 1 || plot->level >= PlotData::MaxLevel
                    ? Never
                    : BotModel::UpgradeGain(bot, board, plot->id);
     if (request.isQianFangDown || card == CardType::PlotDown || card == CardType::StreetDown)

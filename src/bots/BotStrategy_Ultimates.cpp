@@ -9,6 +9,7 @@
 #include "game/flow/GameControlMgr.h"
 #include "game/model/PlayerData.h"
 #include "game/model/PlayerFinanceService.h"
+#include "game/model/PlotData.h"
 #include "game/model/PlotMgr.h"
 #include "game/model/RoleChargeUtil.h"
 
@@ -98,7 +99,7 @@ float BotStrategy::FrogSkillPlan(const Player& player, int& bestSteps) {
                                                      BotModel::BuyReserveRatio(board, square, role), cash)) {
                     BotModel::Take(board, square, role);
                     cash -= static_cast<float>(buyPrice);
-                } else if (owner == role && LevelOf(board, square) < BotModel::MaxLevel &&
+                } else if (owner == role && LevelOf(board, square) < PlotData::MaxLevel &&
                            BotModel::CanAfford(player, upgradeCost, 1, cash)) {
                     ++LevelOf(board, square);
                     cash -= static_cast<float>(upgradeCost);
@@ -121,7 +122,7 @@ float BotStrategy::OctopusSkillValue(const Player& player, const Board& board) {
         std::vector<int> own, others;
         for (const int square : BotModel::StreetOf(country)) {
             const auto i = static_cast<std::size_t>(square);
-            if (board.owner[i] >= 1 && board.level[i] < BotModel::MaxLevel)
+            if (board.owner[i] >= 1 && board.level[i] < PlotData::MaxLevel)
                 (board.owner[i] == player->roleId ? own : others).push_back(square);
         }
         const auto& chosen = own.empty() ? others : own;
@@ -139,7 +140,7 @@ std::optional<BotStrategy::Board> BotStrategy::BoardAfterPropertyCard(const Play
     const bool isStreet = BotModel::IsStreet(here);
     switch (static_cast<CardType>(cardId)) {
         case CardType::PlotUp:
-            if (!isStreet || owner != player->roleId || LevelOf(board, here) >= BotModel::MaxLevel) return {};
+            if (!isStreet || owner != player->roleId || LevelOf(board, here) >= PlotData::MaxLevel) return {};
             ++LevelOf(board, here);
             return board;
         case CardType::QianFangUp: {
@@ -153,7 +154,7 @@ std::optional<BotStrategy::Board> BotStrategy::BoardAfterPropertyCard(const Play
             if (!isStreet) return {};
             for (const int square : BotModel::StreetOf(BotModel::Country(here)))
                 if (board.owner[static_cast<std::size_t>(square)] >= 1 &&
-                    LevelOf(board, square) < BotModel::MaxLevel)
+                    LevelOf(board, square) < PlotData::MaxLevel)
                     ++LevelOf(board, square);
             return board;
         case CardType::QiangMai:

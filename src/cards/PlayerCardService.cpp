@@ -185,7 +185,7 @@ void PlayerCardService::StartEffect(CardType card) {
         {CardType::PingFen, {&Self::PingFen}},
         {CardType::TouZhiZhaDan, {&Self::TouZhiZhaDan}},
         {CardType::DiLei, {&Self::DiLei}},
-        {CardType::DingShiZhaDan, {&Self::UseCardDone}},  // it is only ever found on the board
+        {CardType::DingShiZhaDan, {&Self::UseCardDone}},  // it can't be used from a hand
         {CardType::DaoDan, {&Self::DaoDan}},
         {CardType::YunShi, {&Self::YunShi}},
         {CardType::GuanXing, {&Self::GuanXingChongFeng, true}},

@@ -94,7 +94,7 @@ int PlayerCardService::TransferBombDuckTrapFee(const PlayerPtr& payer, const Pla
     payer->cash -= amount;
     GameEventMgr::BroadcastNow(UpdateCashEvent(payer->roleId));
     if (owner) {
-        owner->cash += amount;
+        owner->cash = engine::ClampToInt(std::int64_t{owner->cash} + amount);
         GameEventMgr::BroadcastNow(UpdateCashEvent(owner->roleId));
     }
     return amount;

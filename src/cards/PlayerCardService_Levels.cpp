@@ -52,7 +52,7 @@ void PlayerCardService::RaisePlot(CardType card, const Plot& plot) {
     Play(LedSequenceRunner::PlotUpgradeUseCard(plot->id, plot->owner, plot->level));
     const auto change =
         Change(UIPlotChangeType::Up, "PlayerCardService.text20", {plot}, CreateUpgradeCardCompletion(plot));
-    change->playLevelLedEffect = false;
+    change->playLevelLedEffect = false;  // it would run into the card's own
     EndWith(card, [this, change] {
         AddUseUpgradeCardCharge(change->plots);
         UIPanelMgr::ShowPlotsChangePanel(change);

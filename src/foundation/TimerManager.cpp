@@ -32,7 +32,7 @@ std::shared_ptr<TimerCounter> TimerManager::GetTimerCounter(const std::string& o
 void TimerManager::OnUpdate() {
     const float delta = engine::Clock::Delta();
     for (std::size_t i = _Timers.size(); i-- > 0;) {
-        if (i >= _Timers.size()) return;
+        if (i >= _Timers.size()) continue;
         auto timer = _Timers[i];
         if (timer->_DelObj) {
             timer->_DeltaTime += delta;

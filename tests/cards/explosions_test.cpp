@@ -248,6 +248,13 @@ TEST_F(ExplosionsTest, TheFeeIsAsTheSettingSays) {
     }
 }
 
+TEST_F(ExplosionsTest, ARichDuckStaysRich) {
+    ASSERT_NO_FATAL_FAILURE(NewGame({10, 20, 20}));
+    players[1]->cash = INT_MAX - 10;
+    EXPECT_EQ(PlayerCardService::TransferBombDuckTrapFee(player, players[1], 70), 70);
+    EXPECT_EQ(players[1]->cash, INT_MAX);
+}
+
 TEST_F(ExplosionsTest, WhoStepsOnADucksMinePaysOrGoesBroke) {
     Set("BombDuckTrapCashLimit", "70,70");
     for (int cash : {70, 30}) {

@@ -57,6 +57,8 @@ public:
         const auto [humans, bots] = Makes[seed % std::size(Makes)];
         engine::Random::Seed(seed);
         people = std::make_unique<People>(table, seed);
+        seats.clear();
+        inTurn = linesRead = 0;
         people->seats = humans;
         people->wantBots = bots > 0;
         const double began = turnBegan = engine::Clock::Time();
@@ -75,6 +77,7 @@ public:
             people->OnFrame();
             Step(Frame);
             WatchForCalm();
+            ExpectTurnsInOrder();
             if (engine::Clock::Time() - turnBegan < LongestTurn) continue;
             TellStory();
             FAIL() << "round " << Data().curRound << " hangs in " << engine::EnumName(Now()) << " behind "
@@ -110,6 +113,27 @@ private:
         isCalmWanted = engine::Random::Range(0, 3) == 0;
         calmSince = 0;
         BotStrategySettings::Current().stateThinkSeconds = isCalmWanted ? LongestCalm + 1 : botThinks;
+    }
+
+    // Nobody is passed over, and nobody's turn ends before it was played, as it would by an answer given
+    // twice.
+    void ExpectTurnsInOrder() {
+        const auto seated = [this](int role) { return control.PlayerMgr().GetPlayerDataByRoleId(role); };
+        if (control.MainProcedure() != GameMainProcedure::PlayGame) return;
+        if (seats.empty())
+            for (auto& player : control.PlayerMgr().PlayerDatas()) seats.push_back(player->roleId);
+        for (const auto& log = Logged(); linesRead < log.size(); ++linesRead) {
+            const std::string& line = log[linesRead].text;
+            for (const char* step : {"-> WaitMovePieceState", "-> RestRoundState", "-> DiceOutPrisonState"})
+                hasPlayed |= line.ends_with(step);
+            if (!line.starts_with("切换玩家")) continue;
+            hasPlayed |= !seated(seats[inTurn]);
+            do inTurn = (inTurn + 1) % seats.size();
+            while (!seated(seats[inTurn]));
+            const bool isNext = line.ends_with(seated(seats[inTurn])->RoleName());
+            EXPECT_TRUE(std::exchange(hasPlayed, false) && isNext) << line;
+            if (HasFailure()) TellStory();
+        }
     }
 
     void WatchForCalm() {
@@ -189,6 +213,9 @@ private:
 
     std::unique_ptr<People> people;
     const float botThinks = BotStrategySettings::Current().stateThinkSeconds;
+    std::vector<int> seats;  // role ids, also of those who are out
+    std::size_t inTurn = 0, linesRead = 0;
+    bool hasPlayed = false;
     double turnBegan = 0, calmSince = 0;
     bool isCalmWanted = false;
 };

@@ -87,12 +87,10 @@ engine::Routine GameUIMgr::ShowPanelCoroutine(std::string panel, std::shared_ptr
     const std::string address = TemplateAddress(panel);
     engine::Ref<engine::SceneObject> object;
     if (standIn_) object = standIn_(panel);
-    if (object) {
-        // already there
-    } else if (LoadsOverFrames(panel)) {
+    if (!object && LoadsOverFrames(panel)) {
         auto take = [&object](engine::SceneObject* loaded) { object = loaded; };
         co_await ResourceMgr::Instance()->InstantiateAsyncSceneObject(address, take, false);
-    } else {
+    } else if (!object) {
         object = ResourceMgr::Instance()->InstantiateSyncSceneObject(address, false);
     }
     if (opening != opening_) {

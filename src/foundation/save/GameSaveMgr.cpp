@@ -26,7 +26,6 @@ using engine::Json;
 
 constexpr const char* FileName = "gamesave.json";
 constexpr double TimestampRefreshInterval = 60;
-constexpr int MaxLevel = 4;
 constexpr int MostOfOneCard = 99;     // more than any hand holds
 constexpr int MostSteps = 1'000'000;  // more than anybody walks in a game
 
@@ -302,7 +301,7 @@ void GameSaveMgr::NormalizeGameSave() {
         RepairPlayer(player);
     }
     for (auto& plot : gameSave->plotDatas) {
-        plot->level = std::clamp(plot->level, 0, MaxLevel);
+        plot->level = std::clamp(plot->level, 0, PlotData::MaxLevel);
         if (!engine::Contains(roles, plot->owner)) plot->owner = 0;
         for (int* trapOwner : {&plot->bombDuckDileiOwnerRoleId, &plot->bombDuckZhaYaoBaoOwnerRoleId})
             if (!IsRoleOrNone(*trapOwner)) *trapOwner = 0;

@@ -7,15 +7,11 @@
 #include "game/model/GameEvents.h"
 #include "game/model/PlayerData.h"
 #include "game/model/PlayerMgr.h"
+#include "game/model/PlayerMovementService.h"
 #include "led/sequences/LedSequenceRunner.h"
 
 namespace Zantor {
 namespace {
-
-int Wrapped(int square) {
-    const int count = ConfigMgr::PlotCount;
-    return count > 0 ? (square % count + count) % count : square;
-}
 
 void RemovePet(PlayerData& owner) {
     owner.petBarrierPos = -1;
@@ -31,7 +27,7 @@ void SquareChanged(int square) {
 }  // namespace
 
 int PetBarrierService::GetBehindSquare(int position, bool counterClockwise) {
-    return Wrapped(position - 1);
+    return PlayerMovementService::NormalizePlotPos(position - 1);
 }
 
 PetBarrierService::Player PetBarrierService::FindOwner(const std::vector<Player>& players, int square,
@@ -51,7 +47,9 @@ PetBarrierService::Player PetBarrierService::GetBlockingOwner(const Player& move
 int PetBarrierService::ClampMoveSteps(const Player& mover, int moveSteps, bool clockwise) {
     if (!mover) return moveSteps;
     for (int steps = 1; steps <= std::min(moveSteps, ConfigMgr::PlotCount); ++steps)
-        if (GetBlockingOwner(mover, Wrapped(mover->curPos + (clockwise ? steps : -steps)))) return steps;
+        if (GetBlockingOwner(
+                mover, PlayerMovementService::NormalizePlotPos(mover->curPos + (clockwise ? steps : -steps))))
+            return steps;
     return moveSteps;
 }
 

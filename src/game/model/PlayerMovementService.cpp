@@ -3,11 +3,11 @@
 
 #include <cstdlib>
 
+#include "cards/PlayerCardService.h"
 #include "engine/core/Log.h"
 #include "foundation/config/ConfigMgr.h"
 #include "foundation/save/GameSaveMgr.h"
 #include "game/flow/GameControlMgr.h"
-#include "game/GameUtil.h"
 #include "game/model/GameEvents.h"
 #include "game/model/PetBarrierService.h"
 #include "game/model/PlayerData.h"
@@ -101,7 +101,7 @@ void PlayerMovementService::NotifyPlayerBuffChanged(const std::shared_ptr<Player
 }
 
 int PlayerMovementService::GetCardEffectParam(CardType cardType, int defaultValue) {
-    return std::max(0, GameUtil::GetCardParam(cardType, defaultValue));
+    return PlayerCardService::GetCardEffectParam(cardType, defaultValue);
 }
 
 void PlayerMovementService::SetDice(int dice1, int dice2) {

@@ -27,12 +27,11 @@ constexpr int TimeBombSteps = 4;
 struct Explosion {
     CardType card;
     const char* animation;
-    int defaultRestRound;
 };
 constexpr Explosion Explosions[] = {
-    {CardType::DiLei, "mine_idle", 2},
-    {CardType::DingShiZhaDan, "timing_idle", 1},
-    {CardType::ZhaYaoBao, "TNT_idle", 1},
+    {CardType::DiLei, "mine_idle"},
+    {CardType::DingShiZhaDan, "timing_idle"},
+    {CardType::ZhaYaoBao, "TNT_idle"},
 };
 
 const Explosion* ExplosionOf(CardType card) {
@@ -44,8 +43,7 @@ const Explosion* ExplosionOf(CardType card) {
 }  // namespace
 
 int PlayerMovementService::GetExplosionRestRound(CardType cardType) {
-    const Explosion* explosion = ExplosionOf(cardType);
-    return explosion ? GetCardEffectParam(cardType, explosion->defaultRestRound) : 1;
+    return PlayerCardService::GetExplosionRestRound(cardType);
 }
 
 std::string PlayerMovementService::GetExplosionRestTips(CardType cardType) {
