@@ -155,6 +155,18 @@ engine::Routine SayError(std::string message, bool exit) {
     co_await engine::Until(isOpen);
     UIPanelMgr::ShowErrorTips(message, false, exit);
 }
+// After a second power flows: into a piece, or into the first die when the other one is full.
+engine::Routine ChargeSoon(std::vector<BatteryLevelChanged> reports) {
+    for (auto& report : reports) {
+        co_await engine::Seconds(1);
+        GameEventMgr::BroadcastNow(report);
+    }
+}
+BatteryLevelChanged Power(int type, int param, int power) {
+    BatteryLevelChanged report;
+    std::tie(report.type, report.param, report.power) = std::tuple(type, param, power);
+    return report;
+}
 // One piece after the other arrives; the last player is a bot.
 engine::Routine ArriveAtStart() {
     const auto players = Control().PlayerMgr().PlayerDatas();
@@ -634,6 +646,16 @@ const std::map<std::string, Maker>& Makers() {
         {"UISwipeCardTips", Make<UISwipeCardTipsParam>([](auto& param, Sample s) { param.playerData = s.Player(); })},
         {"UISelectDiceCount", Make<UISelectDiceCountParam>()},
         {"UIDiceChargeTips", Make<UIDiceChargeTipsParam>()},
+        {"UIDiceChargeTips:charging", [](const PanelSample&) {
+            CoroutineCaller::Instance()->Call(ChargeSoon({Power(1, 1, 100), Power(1, 0, 60)}));
+            return std::make_shared<UIDiceChargeTipsParam>();
+        }},
+        {"UIPieceChargeTips:charging", [](const PanelSample& s) {
+            CoroutineCaller::Instance()->Call(ChargeSoon({Power(0, s.role, 60)}));
+            auto param = std::make_shared<UIPieceChargeTipsParam>();
+            param->roleId = s.role;
+            return param;
+        }},
         {"UIPieceChargeTips", Make<UIPieceChargeTipsParam>([](auto& param, Sample s) { param.roleId = s.role; })},
         {"UICommonMessage", Make<CommonMessageData>([](auto& param, Sample s) { param.tips1 = param.tips2 = s.Text(); })},
         {"UIRoleJoin", Make<UIRoleJoinParam>([](auto& param, Sample s) { param.role = ConfigMgr::Instance()->GetRoleItem(s.role); })},
