@@ -36,7 +36,7 @@ struct AnimatorKeys {
 // One object of the template, and what of it is keyed.
 struct AnimatorNode {
     Ref<SceneObject> at;
-    AnimatorKeys move;   // x y, from its place in the template
+    AnimatorKeys move;   // x y, from its place in the template, y up
     AnimatorKeys turn;   // degrees, counter-clockwise
     AnimatorKeys scale;  // one number, or x y
     AnimatorKeys color;  // red green blue, 0 to 1
