@@ -1,5 +1,7 @@
 // The roles' ultimate cards. The duck's has a presentation like other cards; the other three play a film, and
 // a light in their player's colour runs round the board meanwhile.
+#include <filesystem>
+
 #include "cards/PlayerCardService.h"
 #include "engine/core/Lists.h"
 #include "engine/core/Log.h"
@@ -12,6 +14,7 @@
 #include "foundation/panels/GameUIMgr.h"
 #include "foundation/panels/UIPanelMgr.h"
 #include "foundation/save/GameSaveMgr.h"
+#include "foundation/sound/SoundMgr.h"
 #include "game/flow/GameControlMgr.h"
 #include "game/GameUtil_Cards.h"
 #include "game/model/GameEvents.h"
@@ -55,6 +58,11 @@ constexpr RGBColor JumpFrogSkillCandidateGreen = {0, 255, 0};
 
 PlotMgr& Board() {
     return GameControlMgr::Instance()->PlotMgr();
+}
+
+// The films are silent; what is heard with one has its name.
+std::string SoundOf(const std::string& film) {
+    return "Assets/Sounds/short/" + std::filesystem::path(film).stem().string() + ".wav";
 }
 
 std::string Text(const char* name) {
@@ -107,6 +115,10 @@ void PlayerCardService::PlayRoleSkillVideoThenUse(int cardId, const std::string&
     const auto ready = [waiting] {
         if (Action once = std::exchange(*waiting, nullptr)) once();
     };
+    const auto begin = [ready, sound = SoundOf(videoPath)] {
+        SoundMgr::Instance()->PlayShortSound(sound);
+        ready();
+    };
     const auto use = [this, cardId, light, ready] {
         ready();
         light.Stop(true);
@@ -114,9 +126,9 @@ void PlayerCardService::PlayRoleSkillVideoThenUse(int cardId, const std::string&
     };
     try {
         if (clip)
-            UIPanelMgr::ShowPlayVideoPanel(clip, use, false, true, ready);
+            UIPanelMgr::ShowPlayVideoPanel(clip, use, false, true, begin);
         else
-            UIPanelMgr::ShowPlayVideoPanel(videoPath, use, false, true, ready);
+            UIPanelMgr::ShowPlayVideoPanel(videoPath, use, false, true, begin);
     } catch (const std::exception& error) {
         LogWarning("[RoleSkill] Show video failed. cardId={0}, videoPath={1}, error={2}", cardId, videoPath,
                    error.what());

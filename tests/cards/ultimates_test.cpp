@@ -1,6 +1,7 @@
 // The roles' ultimate cards, and lights that outlast a use.
 #include "cards/CardTest.h"
 #include "cards/CardUseAfterEffect.h"
+#include "engine/media/Loudspeaker.h"
 #include "game/model/RoleChargeUtil.h"
 
 namespace Zantor {
@@ -105,6 +106,23 @@ TEST_F(UltimatesTest, AFullHandTakesNothingMore) {
     EXPECT_EQ(player->FinanceService().GetNormalCardCount(), 2);
     for (auto& other : players)
         if (other != player) EXPECT_EQ(other->FinanceService().GetCardCount(), 0) << "theirs are lost";
+}
+
+TEST_F(UltimatesTest, FilmsAreHeard) {
+    std::vector<std::string> heard;
+    for (const auto& [role, card] : {std::pair(RoleId::JumpFrog, 1001), std::pair(RoleId::CrazyOctopus, 1003),
+                                     std::pair(RoleId::HackerRabbit, 1004)}) {
+        ASSERT_NO_FATAL_FAILURE(PlayAs(role));
+        Own(player, 5, 1);
+        for (auto& other : players) other->cards = {{5, 1}};
+        ASSERT_TRUE(Use(card)) << card;
+        control.ReturnToGameSelection();
+    }
+    for (auto& sound : engine::Loudspeaker::Played())
+        if (const auto at = sound.address.find("dazhao_"); at != std::string::npos)
+            heard.push_back(sound.address.substr(at));
+    EXPECT_THAT(
+        heard, testing::ElementsAre("dazhao_tiaotiaowa.wav", "dazhao_fengzhangyu.wav", "dazhao_haiketu.wav"));
 }
 
 // --- Lights that go on when the use has ended.
