@@ -174,14 +174,17 @@ TEST_F(VoiceTest, TheTurnsPromptHasTwoParts) {
     EXPECT_THAT(Heard(), ElementsAre("roundTips.mp3", "pleaseThrowDice1.mp3", "pleaseUseCard.mp3"));
 }
 
-TEST_F(VoiceTest, WhoHasThrownIsNotToldToThrow) {
+TEST_F(VoiceTest, WhoThrowsIsNotToldToThrow) {
     GiveVoices({1});
-    sound.PlayRoundActionVoice(seats[0], false, Note("turn"));
-    StepFor(0.5);
-    control.ChangeGameState(PlayGameProcedure::PickUpDices);
-    StepFor(3);
-    EXPECT_THAT(notes, ElementsAre("turn"));
-    EXPECT_THAT(Heard(), ElementsAre("roundTips.mp3"));
+    for (const double after : {0.5, 1.5}) {
+        control.ChangeGameState(PlayGameProcedure::EnterBank);
+        sound.PlayRoundActionVoice(seats[0], false, Note("turn"));
+        StepFor(after);
+        control.ChangeGameState(PlayGameProcedure::PickUpDices);
+        StepFor(2);
+    }
+    EXPECT_THAT(notes, ElementsAre("turn", "turn"));
+    EXPECT_THAT(Heard(), ElementsAre("roundTips.mp3", "roundTips.mp3", "pleaseThrowDice1.mp3!"));
 }
 
 TEST_F(VoiceTest, WhoHasArrivedIsNotSentThere) {
@@ -216,6 +219,8 @@ TEST_F(VoiceTest, ABotThatHasArrivedIsAnnouncedInShort) {
 TEST_F(VoiceTest, ABankruptRoleSpeaksOfNoMorePayments) {
     GiveVoices({1, 2});
     Say("systems/now");
+    Voice("systems/nocanPass");
+    sound.PlaySystemVoice(SystemVoice::NoCanPass);
     sound.PlayRoleVoice(seats[0], RoleVoiceEvent::TollPay, Note("paid"));
     sound.PlayRoleVoice(seats[0], RoleVoiceEvent::Bankruptcy, Note("shared"),
                         2);  // two at once: nobody speaks

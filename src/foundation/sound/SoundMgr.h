@@ -167,6 +167,7 @@ private:
 
     // The voice queue.
     static bool IsBindingDevices();
+    static bool IsRoleSpeaking();
     bool TryRouteManagedVoice(const std::string& path, Action onComplete);
     bool EnqueueVoice(VoicePtr request);
     void RefuseVoice(const VoicePtr& request, const char* why);

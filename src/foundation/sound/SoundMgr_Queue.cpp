@@ -4,6 +4,7 @@
 #include "foundation/sound/SoundMgr.h"
 #include "game/flow/GameControlMgr.h"
 #include "ui/panels/setup/UIRoleSkill.h"
+#include "ui/panels/setup/UISwipeCardTips.h"
 
 namespace Zantor {
 
@@ -31,6 +32,11 @@ bool SoundMgr::IsBindingDevices() {
     if (!GameControlMgr::haveInstance()) return false;
     const GameMainProcedure procedure = GameControlMgr::Instance()->MainProcedure();
     return procedure == GameMainProcedure::BindDice || procedure == GameMainProcedure::BindPiece;
+}
+
+// In its film, or as it asks for its card. Neither waits its turn here.
+bool SoundMgr::IsRoleSpeaking() {
+    return UIRoleSkill::IsRoundInputBlocked() || UISwipeCardTips::IsWaitingForRoleCard();
 }
 
 bool SoundMgr::IsPromptAudioPlaying() const {
@@ -233,6 +239,10 @@ void SoundMgr::ResetVoiceRuntimeState() {
 }
 
 void SoundMgr::OnUpdate() {
+    // Whoever acts needs no more telling. A name is right in any case, but never above another voice.
+    if (currentVoice && currentVoice->IsRoundActionVoice &&
+        (IsRoleSpeaking() || (IsContextualSystemVoicePath(currentVoice->Path) && !currentVoice->CanStart())))
+        CancelRoundActionVoices();
     std::erase_if(voiceQueue, [](const VoicePtr& voice) {
         const bool stale = voice->IsStale();
         if (stale) LogInfo("[Voice] {0} is dropped: it has waited too long", voice->Path);

@@ -10,7 +10,6 @@
 #include "foundation/sound/SoundMgr.h"
 #include "game/flow/GameControlMgr.h"
 #include "game/model/PlayerData.h"
-#include "ui/panels/setup/UIRoleSkill.h"
 
 namespace Zantor {
 
@@ -33,14 +32,15 @@ std::string SoundNameOf(const SoundMgr::Player& player) {
 }
 
 // Whether the turn still stands where it stands now, for prompts that would be wrong later. With his piece in
-// the hand a player is still on his way.
+// the hand a player is still on his way, until it stands elsewhere.
 std::function<bool()> InThisStep() {
     if (!GameControlMgr::haveInstance()) return nullptr;
     const auto control = GameControlMgr::Instance();
-    return [player = control->CurPlayerData(), step = control->GetCurrentState()] {
+    const auto player = control->CurPlayerData();
+    return [player, place = player ? player->curPos : 0, step = control->GetCurrentState()] {
         const auto control = GameControlMgr::Instance();
         const PlayGameProcedure now = control->GetCurrentState();
-        return control->CurPlayerData() == player &&
+        return control->CurPlayerData() == player && (!player || player->curPos == place) &&
                (now == step ||
                 (now == PlayGameProcedure::PickUpPiece && step == PlayGameProcedure::WaitMovePiece));
     };
@@ -123,7 +123,12 @@ void SoundMgr::PlayRequiredRoleVoice(const Player& playerData, RoleVoiceEvent vo
 void SoundMgr::PlayRoleVoiceInternal(const std::string& roleName, RoleVoiceEvent voiceEvent,
                                      Action onComplete, int sameEventRoleCount, VoicePriority priority) {
     if (sameEventRoleCount != 1 || roleName.empty()) return Run(onComplete);
-    if (voiceEvent == RoleVoiceEvent::Bankruptcy) RetireRolePaymentVoice(roleName);
+    if (voiceEvent == RoleVoiceEvent::Bankruptcy) {
+        RetireRolePaymentVoice(roleName);
+        // That he can't pay is no news any more.
+        std::erase_if(voiceQueue,
+                      [](const VoicePtr& voice) { return voice->Path == SoundPath::Systems::NoCanPass; });
+    }
     const std::string clip = GetShuffleClip(roleName + ":" + std::string(EnumName(voiceEvent)),
                                             SoundPath::Roles::GetEventSounds(roleName, voiceEvent));
     if (clip.empty()) return Run(onComplete);
@@ -172,10 +177,8 @@ std::string SoundMgr::ShuffleContainer::Next() {
 void SoundMgr::PlayRoundActionVoice(const Player& playerData, bool canUseCard, Action onComplete) {
     const int roleId = playerData ? playerData->roleId : 0;
     LogInfo("[回合语音] 角色{0}，开始角色提示和操作提示", roleId);
-    // Who has thrown the dice already isn't told to throw them, nor does anybody talk over a role's film.
-    const auto isAsked = [isNow = InThisStep()] {
-        return (!isNow || isNow()) && !UIRoleSkill::IsRoundInputBlocked();
-    };
+    // Who has thrown the dice already isn't told to throw them.
+    const auto isAsked = [isNow = InThisStep()] { return (!isNow || isNow()) && !IsRoleSpeaking(); };
     const auto enqueue = [this, onComplete, isAsked](const std::string& path, Action next) {
         auto request = std::make_shared<VoiceRequest>(path, VoicePriority::System, std::move(next));
         request->IsRoundActionVoice = request->MustComplete = true;
