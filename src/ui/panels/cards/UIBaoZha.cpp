@@ -93,7 +93,9 @@ private:
         tips->SetText(text);
         const auto lines = 1 + std::ranges::count(text, '\n');
         engine::Transform& frame = plate->GetTransform();
-        frame.SetSize({frame.Size().x, plateHeight + lineHeight * static_cast<float>(lines)});
+        const float height = plateHeight + lineHeight * static_cast<float>(lines);
+        frame.SetSize({frame.Size().x, height});
+        frame.SetSize({std::min(frame.Size().x, tips->TextBounds().width + 2 * textMargin), height});
     }
     void AddRow(const std::shared_ptr<PlayerData>& player, bool shielded) {
         engine::SceneObject& row =
@@ -121,7 +123,7 @@ private:
     engine::Ref<engine::SceneObject> baoZhaRoleItemPrefab, plate, smoke;
     engine::Ref<engine::HorizontalLayoutGroup> baozhaoRoleItemParent;
     engine::Ref<engine::Text> tips;
-    float plateHeight = 64, lineHeight = 84, fullRow = 0;
+    float plateHeight = 64, lineHeight = 84, textMargin = 76, fullRow = 0;
     std::vector<engine::Ref<BaoZhaRoleItem>> baozhaoRoleItems;
 };
 ZANTOR_CLASS(UIBaoZha, "UIBaoZha");
