@@ -209,7 +209,7 @@ void MessageProcessor::HandleDeviceChargeDisconnect() {
         _pieceMotionSync.PieceRemovedFromCharger(id);
         Post([=] { MessageCenterMgr::Instance()->OnPieceRemovedCharge(device); });
     }
-    Post([=] { TellRemoved(PieceDevice, device + 1); });
+    Post([=] { TellRemoved(PieceDevice, static_cast<int>(id + 1)); });  // of any kind, with any id
 }
 
 // --- Pieces.

@@ -167,10 +167,12 @@ TEST_F(ChargerTest, TellsWhatLeaves) {
     Report(ChargerStatus::CONNECTED, Protocol::DICE, 21, 50);
     Report(ChargerStatus::CONNECTED, Protocol::PIECE, 3, 50);
     Report(ChargerStatus::SHORT_CIRCUIT);
+    Report(ChargerStatus::CONNECTED, Protocol::MAIN, 0x7fffffff, 50);
+    Report(ChargerStatus::NONE);
     StepFor(0.1);
     std::vector<std::pair<int, int>> told;
     for (auto& event : removed.events) told.emplace_back(event.type, event.param);
-    EXPECT_EQ(told, (std::vector<std::pair<int, int>>{{-1, -1}, {1, 0}, {0, 4}}));
+    EXPECT_EQ(told, (std::vector<std::pair<int, int>>{{-1, -1}, {1, 0}, {0, 4}, {0, INT_MIN}}));
     EXPECT_EQ(detected.Count(), 1u);
 }
 
