@@ -26,10 +26,6 @@ constexpr int RequestTimeoutMs = 5000;
 constexpr double QuerySeconds = 8;
 constexpr int LeastFrameRate = 60;
 
-std::string TextOf(const std::optional<Version>& version) {
-    return version ? version->ToText() : "";
-}
-
 }  // namespace
 
 FirmwareUpgradeMgr::FirmwareUpgradeMgr(CrcFunction calculateCrc, Progress reportProgress)
@@ -87,7 +83,7 @@ Routine FirmwareUpgradeMgr::UpgradeCore(std::string baseUrl, std::string targetV
 
     const double preparing = Clock::RealTime();
     const auto target = FirmwarePolicy::TryParseFull(targetVersion);
-    if (!FirmwareCompatibility::IsSupportedVersion(target)) {
+    if (!target || !FirmwareCompatibility::IsSupportedVersion(target)) {
         Fail(Localization::GetText("FirmwareUpgradeMgr.extra01"));
         co_return;
     }
@@ -178,8 +174,10 @@ Routine FirmwareUpgradeMgr::CheckPair(Version target) {
     const auto rf = FindVersion(reply, Protocol::RFHOST);
     Log(Format("[最终组合版本确认] elapsed={0:F3}s, main={1}, rf={2}", Clock::RealTime() - began,
                TextOf(main), TextOf(rf)));
-    if (!FirmwarePolicy::InSeries(main) || !FirmwarePolicy::InSeries(rf) || *main < target || *rf < target)
-        Fail("Firmware pair verification failed / 主板与 RF 组合验证失败");
+    const auto fits = [&](const std::optional<Version>& version) {
+        return version && *version >= target && FirmwarePolicy::InSeries(version);
+    };
+    if (!fits(main) || !fits(rf)) Fail("Firmware pair verification failed / 主板与 RF 组合验证失败");
 }
 
 Routine FirmwareUpgradeMgr::QueryBoard(Type type) {

@@ -96,7 +96,8 @@ private:
     bool IsSameBoard(const BoardImage& image);
     bool IsWritten(const BoardImage& image, std::uint32_t expected) const;
     bool IsRestartVersionAccepted(const BoardImage& image) const;
-    bool CanResume(const BoardImage& image) const;
+    // What the board told last, if it holds the beginning of this image and nothing else.
+    const Protocol::DFUStatusResponse* CanResume(const BoardImage& image) const;
     bool CountLinkLoss(const BoardImage& image);
     void ConfirmWrite(const BoardImage& image, std::uint32_t count);
     void FailTransfer(const BoardImage& image);

@@ -97,32 +97,32 @@ Routine FirmwareUpgradeMgr::FindBeginning(Image image) {
                image->Crc));
     offset_ = 0;
     co_await Exchange(Board().CreateDFUStatusRequest(image->Type, 0));
-    if (!SpeedTestMode && CanResume(*image)) {
-        offset_ = reply->dfu_status().current_offset();
+    if (const auto* state = CanResume(*image); state && !SpeedTestMode) {
+        offset_ = state->current_offset();
         co_return;
     }
     Log(Format("从零开始 board={0}, speedTest={1}, previous={2}", diagnosticBoard, SpeedTestMode,
                Describe(reply)));
     co_await Exchange(Board().CreateDFUStartRequest(image->Type, 0, image->Size(), image->Crc));
-    if (!CanResume(*image) || reply->dfu_status().current_offset() != 0)
+    if (const auto* state = CanResume(*image); !state || state->current_offset() != 0)
         Fail(Localization::GetText("FirmwareUpgradeMgr.extra10", Name(image->Type), ResponseStatus()));
 }
 
-// Whether the board holds the beginning of this image and nothing else.
-bool FirmwareUpgradeMgr::CanResume(const BoardImage& image) const {
+const Protocol::DFUStatusResponse* FirmwareUpgradeMgr::CanResume(const BoardImage& image) const {
     std::uint32_t prefixCrc = 0;
-    bool valid = false;
+    const Protocol::DFUStatusResponse* valid = nullptr;
     if (reply && reply->has_dfu_status() && reply->dfu_status().current_offset() <= image.Size()) {
         const auto& state = reply->dfu_status();
         prefixCrc = calculateCrc(image.Data, static_cast<int>(state.current_offset()));
-        valid = reply->status() == Protocol::OK && state.dev_type() == image.Type && state.dev_id() == 0 &&
-                state.final_size() == image.Size() && state.final_crc() == image.Crc &&
-                state.current_crc() == prefixCrc;
+        if (reply->status() == Protocol::OK && state.dev_type() == image.Type && state.dev_id() == 0 &&
+            state.final_size() == image.Size() && state.final_crc() == image.Crc &&
+            state.current_crc() == prefixCrc)
+            valid = &state;
     }
     Log(
         Format("状态校验 board={0}, valid={1}, expectedSize={2}, expectedFinalCRC={3:X8}, "
                "expectedPrefixCRC={4:X8}, response={5}",
-               diagnosticBoard, valid, image.Size(), image.Crc, prefixCrc, Describe(reply)));
+               diagnosticBoard, valid != nullptr, image.Size(), image.Crc, prefixCrc, Describe(reply)));
     return valid;
 }
 
@@ -167,11 +167,13 @@ Routine FirmwareUpgradeMgr::Write(Image image) {
         }
         ++totalWrites.Recoveries, ++windowWrites.Recoveries;
         co_await SyncDeviceOffset(image);
-        if (Error.empty() && !syncedOffset) FailTransfer(*image);
-        if (!Error.empty()) co_return;
-        Log(Format("重试状态确认 board={0}, actualOffset={1}, originalOffset={2}, expectedOffset={3}",
-                   diagnosticBoard, *syncedOffset, offset_, expected));
+        if (!syncedOffset) {
+            if (Error.empty()) FailTransfer(*image);
+            co_return;
+        }
         const std::uint32_t from = std::exchange(offset_, *syncedOffset);
+        Log(Format("重试状态确认 board={0}, actualOffset={1}, originalOffset={2}, expectedOffset={3}",
+                   diagnosticBoard, offset_, from, expected));
         if (offset_ == expected) {  // only the answer was lost
             attempt = 0;
             ConfirmWrite(*image, count);
@@ -229,7 +231,7 @@ Routine FirmwareUpgradeMgr::SyncDeviceOffset(Image image) {
         if (!linkLost) break;
         if (!CountLinkLoss(*image)) co_return;
     }
-    if (CanResume(*image)) syncedOffset = reply->dfu_status().current_offset();
+    if (const auto* state = CanResume(*image)) syncedOffset = state->current_offset();
 }
 
 Routine FirmwareUpgradeMgr::WaitForLink(Image image) {
@@ -270,7 +272,7 @@ Routine FirmwareUpgradeMgr::Execute(Image image) {
             FailTransfer(*image);
             co_return;
         }
-        if (syncedOffset != image->Size() || reply->dfu_status().current_crc() != image->Crc) {
+        if (syncedOffset != image->Size()) {  // so far as the CRC is right
             Fail(Localization::GetText("FirmwareUpgradeMgr.extra13", Name(image->Type)));
             co_return;
         }
@@ -305,7 +307,7 @@ Routine FirmwareUpgradeMgr::WaitForRestart(Image image) {
             ++versionPolls;
             co_await QueryBoard(image->Type);
             if (IsRestartVersionAccepted(*image)) {
-                const std::string version = FindVersion(reply, image->Type)->ToText();
+                const std::string version = TextOf(FindVersion(reply, image->Type));
                 const double waited = Clock::RealTime() - began;
                 Log(SpeedTestMode
                         ? Format("[测速完成] board={0}, target={1}, observedVersion={2}, "

@@ -111,7 +111,7 @@ Routine GameLauncher::CheckReleasedApp() {
     _releaseFlowBlocked = false;
     if (!Device::IsAndroid()) co_return;
     co_await FetchLatestAppVersion();
-    const std::string found = _latestAppVersion ? _latestAppVersion->ToText() : "";
+    const std::string found = TextOf(_latestAppVersion);
     LogInfo("[Release] App={0}({1}), server={2}, newer={3}", Device::VersionName(), InstalledBuildNumber(),
             found, HasNewerApp());
     if (!HasNewerApp()) co_return;
@@ -129,7 +129,7 @@ Routine GameLauncher::CheckReleasedApp() {
 
 Routine GameLauncher::ApplyAppRelease() {
     _releaseFlowBlocked = true;
-    const std::string version = _latestAppVersion->ToText();
+    const std::string version = TextOf(_latestAppVersion);
     const std::string path = engine::JoinPath(Device::DataFolder(), "release-update.apk");
     for (const bool internalSource : {_latestAppFromInternal, !_latestAppFromInternal}) {
         const std::string url = AppApkUrl(internalSource, version);
@@ -274,8 +274,7 @@ bool GameLauncher::VerifyApkIdentity(const std::string& path, const std::string&
     }
 }
 
-bool GameLauncher::InstallAPK(const std::string& path) {
-    const std::string apkPath = path;  // it may be the pending one
+bool GameLauncher::InstallAPK(const std::string& apkPath) {
     _pendingApkInstallPath.clear();
     _waitingForInstallPermission = _installSettingsLeftApp = false;
     if (!Files::Exists(apkPath)) {

@@ -138,7 +138,7 @@ Routine GameLauncher::CheckReleasedFirmware() {
     const auto builtIn = firmware ? std::optional(firmware->Version) : std::nullopt;
     const auto action = FirmwarePolicy::Decide(board.mainVersion, board.rfVersion, builtIn);
     LogInfo("[Release] Board MAIN={0}, RF={1}, series={2}, bundled={3}, action={4}", board.mainVersion,
-            board.rfVersion, FirmwarePolicy::SeriesText, builtIn ? builtIn->ToText() : "", action);
+            board.rfVersion, FirmwarePolicy::SeriesText, TextOf(builtIn), action);
     switch (action) {
         case BoardFirmwareAction::Ready:
             FinishReleaseCheck();
@@ -318,7 +318,7 @@ Routine GameLauncher::OfferAppForBoard(Controllers board) {
     ShowDecision(
         ReleaseText("需要更新 App", "App update required"),
         boards + ReleaseText("棋盘固件超出当前 App 支持范围，请更新到 ", "Please update to ") +
-            _latestAppVersion->ToText(),
+            TextOf(_latestAppVersion),
         ReleaseText("更新 App", "Update App"), [this] { StartRoutine(ApplyAppRelease()); },
         ReleaseText("退出", "Exit"), ExitApp);
 }

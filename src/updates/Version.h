@@ -17,4 +17,8 @@ struct Version {
     std::string ToText() const;
 };
 
+inline std::string TextOf(const std::optional<Version>& version) {  // empty for none
+    return version ? version->ToText() : "";
+}
+
 }  // namespace Zantor
