@@ -90,7 +90,10 @@ int main(int count, char** arguments) {
     simulator::Simulator table(time);
     engine::Window window(engine::Scene::App(), "Zantor", 1920, 1080, engine::Window::Kind::Offscreen);
     engine::Scene::App().Create("GameLauncher").Add<GameLauncher>();
-    table.Play(script);
+    if (const std::string wrong = table.Play(script); !wrong.empty()) {
+        std::cerr << wrong;
+        return 2;
+    }
     People players(table, static_cast<std::uint64_t>(seed));
     players.seats = people;
     players.wantBots = wantBots;

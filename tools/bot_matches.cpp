@@ -256,7 +256,8 @@ void Print(std::vector<Report> reports, const Options& options) {
     for (const Report& report : reports)
         if (!report.hasWinner) std::printf("match %d has no winner\n", report.number);
     std::erase_if(reports, [](auto& report) { return !report.hasWinner; });
-    std::printf("%zu matches, %zu with a winner\n", played, reports.size());
+    std::printf("%d matches, %zu played to their end, %zu with a winner\n", options.matches, played,
+                reports.size());
     if (reports.empty()) return;
     const std::size_t all = reports.size();
 
@@ -325,10 +326,12 @@ int main(int count, char** arguments) {
         return 2;
     }
     const auto reports = PlayAll(options);
-    if (options.log) return 0;
+    const bool whole = static_cast<int>(reports.size()) == options.matches &&
+                       std::ranges::all_of(reports, &Report::hasWinner);
+    if (options.log) return whole ? 0 : 1;
     engine::Log::SetConsole(false);
     ConfigMgr::Instance()->Load();
     while (!ConfigMgr::Instance()->IsAllConfigLoaded()) engine::Frame::Run();
     Print(reports, options);
-    return std::ranges::all_of(reports, &Report::hasWinner) ? 0 : 1;
+    return whole ? 0 : 1;
 }

@@ -86,7 +86,10 @@ int main(int count, char** arguments) {
     ScreenCommands onScreen;
     for (const std::string& command : options.commands)
         if (!onScreen.Add(command)) script += command + "\n";
-    shot.table.Play(script);
+    if (const std::string wrong = shot.table.Play(script); !wrong.empty()) {
+        std::cerr << wrong;
+        return 2;
+    }
 
     const auto save = [&](const std::string& file) {
         return shot.TablePicture().SavePng(file) &&

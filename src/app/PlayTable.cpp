@@ -40,12 +40,11 @@ void PlayTable::UseInstaller() {
     PackageInstaller::Use(std::make_shared<simulator::Installer>(simulator_));
 }
 
-bool PlayTable::Play(const std::string& scriptFile) {
+std::string PlayTable::Play(const std::string& scriptFile) {
     std::ifstream file(scriptFile);
     std::ostringstream script;
-    if (!(script << file.rdbuf())) return false;
-    simulator_.Play(script.str());
-    return true;
+    if (!(script << file.rdbuf())) return scriptFile + " cannot be read\n";
+    return simulator_.Play(script.str());
 }
 
 void PlayTable::Open(Window::Kind kind) {

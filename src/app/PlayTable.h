@@ -18,7 +18,7 @@ public:
     bool SetFirmware(const std::string& version);
     void UseInstaller();  // the phone installs packages, as Android does
 
-    bool Play(const std::string& scriptFile);  // false when it can't be read
+    std::string Play(const std::string& scriptFile);  // what is wrong with it, or nothing
 
     // Once the app's texts are there: the table follows its language.
     void Open(engine::Window::Kind kind);

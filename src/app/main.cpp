@@ -109,8 +109,8 @@ int Run(Options options) {
     auto& launcher = Scene::App().Create("GameLauncher").Add<GameLauncher>();
     launcher.serversFile = options.servers;
     launcher.firmwareSpeedTestMode = options.speedTest;
-    if (!options.script.empty() && !table.Play(options.script)) {
-        std::fprintf(stderr, "%s cannot be read\n", options.script.c_str());
+    if (const std::string wrong = options.script.empty() ? "" : table.Play(options.script); !wrong.empty()) {
+        std::fputs(wrong.c_str(), stderr);
         return 2;
     }
 

@@ -7,7 +7,6 @@ namespace {
 
 using engine::Shader;
 
-// How much of each tone a place has: lit, middle, shadow.
 // The colour of lines; and how much of each tone a place has: lit, middle, shadow.
 const std::string Tones = R"(
     const vec3 Ink = vec3(0.106, 0.082, 0.22);

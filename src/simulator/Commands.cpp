@@ -8,7 +8,6 @@
 #include <stdexcept>
 #include <vector>
 
-#include "engine/core/Log.h"
 #include "simulator/Simulator.h"
 
 namespace simulator {
@@ -317,35 +316,43 @@ const std::map<std::string, Deed (*)(World&, Words&)> commands = {
     {"die2", Reach<1>},
 };
 
+Deed Read(World& world, const std::string& line) {
+    Words words(line);
+    if (!words.More() || words.Peek().starts_with('#')) return [] {};
+    Deed deed = words.OneOf(commands)(world, words);
+    if (words.More()) throw Complaint("\"" + words.Word() + "\" is too much");
+    return deed;
+}
+
 }  // namespace
 
 std::string RunCommand(World& world, const std::string& line) {
-    Words words(line);
-    if (!words.More() || words.Peek().starts_with('#')) return {};
     try {
-        const Deed deed = words.OneOf(commands)(world, words);
-        if (words.More()) return "\"" + words.Word() + "\" is too much";
-        deed();
+        Read(world, line)();
         return {};
     } catch (const Complaint& complaint) {
         return complaint.what();
     }
 }
 
-void PlayScript(World& world, const std::string& script) {
+std::string PlayScript(World& world, const std::string& script) {
     std::istringstream in(script);
+    std::string complaints;
     double time = 0;
     for (std::string line; std::getline(in, line);) {
         std::istringstream start(line);
+        std::string command = line;
         if (double given; start >> given) {
             time = given;
-            std::getline(start, line);
+            std::getline(start, command);
         }
-        world.schedule.After(time, [&world, line] {
-            if (std::string complaint = RunCommand(world, line); !complaint.empty())
-                engine::LogWarning("[Table] {0}: {1}", line, complaint);
-        });
+        try {
+            world.schedule.After(time, Read(world, command));
+        } catch (const Complaint& complaint) {
+            complaints += line + ": " + complaint.what() + "\n";
+        }
     }
+    return complaints;
 }
 
 }  // namespace simulator

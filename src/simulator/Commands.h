@@ -29,7 +29,8 @@ class World;
 // What was wrong with the line; nothing when it was done.
 std::string RunCommand(World& world, const std::string& line);
 
-// Plans every line of a script. What is wrong with one is logged when its time has come.
-void PlayScript(World& world, const std::string& script);
+// Plans every line of a script, and gives those that are wrong, each with the reason; nothing when all are
+// planned.
+std::string PlayScript(World& world, const std::string& script);
 
 }  // namespace simulator

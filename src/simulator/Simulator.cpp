@@ -172,8 +172,8 @@ std::string Simulator::Do(const std::string& command) {
     return world_->With([&](World& world) { return RunCommand(world, command); });
 }
 
-void Simulator::Play(const std::string& script) {
-    world_->With([&](World& world) { PlayScript(world, script); });
+std::string Simulator::Play(const std::string& script) {
+    return world_->With([&](World& world) { return PlayScript(world, script); });
 }
 
 std::shared_ptr<engine::BleAdapter> Simulator::MakeAdapter(

@@ -67,7 +67,7 @@ public:
 
     // One line of the table's language (see Commands.h); what it has to complain about, or nothing.
     std::string Do(const std::string& command);
-    void Play(const std::string& script);
+    std::string Play(const std::string& script);  // likewise, a line for each that is wrong
 
     void Step();
 

@@ -217,6 +217,7 @@ TEST_F(Hands, BadCommandsAreExplained) {
         {"refuse LED_CTRL NONSENSE", "nobody knows the status \"NONSENSE\""},
     };
     for (auto& c : cases) EXPECT_EQ(simulator.Do(c.command), c.complaint) << c.command;
+    EXPECT_EQ(simulator.Play("1 dance\n2 button 1"), "1 dance: nobody knows \"dance\" here\n");
     EXPECT_TRUE(simulator.View().connected) << "what is refused doesn't happen";
     StepFor(3);
     EXPECT_EQ(simulator.View().dice[0].place, simulator::Place::Away);
