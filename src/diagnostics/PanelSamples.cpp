@@ -123,9 +123,9 @@ std::shared_ptr<PanelParam> InState(PlayGameProcedure state) {
     Control().ChangeGameState(state);
     return nullptr;
 }
-engine::Routine ThrowSoon() {
+engine::Routine ThrowSoon(int white, int black) {
     co_await engine::Seconds(1);
-    Control().MainProcedureDiceResult(3, 5);
+    Control().MainProcedureDiceResult(white, black);
 }
 engine::Routine ThrowForPenalty() {
     co_await engine::Seconds(1);
@@ -191,6 +191,17 @@ engine::Routine PassBadLuckSoon(PanelSample sample) {
     std::swap(sample.Player()->misfortuneRemainRound, sample.Other()->misfortuneRemainRound);
     if (auto* screen = GameUIMgr::Instance()->GetPanel<UIMainUI>("UIMainUI"))
         screen->TryPlayMisfortuneTransfer(sample.Player(), sample.Other(), nullptr);
+}
+std::shared_ptr<PanelParam> InPrison(const PanelSample& sample) {
+    const auto player = sample.Player();
+    player->curPos = player->nextPos = 27;
+    player->needStayPrisonRound = 2;
+    return InState(PlayGameProcedure::InPrison);
+}
+std::shared_ptr<PanelParam> ThrowInPrison(const PanelSample& sample, int white, int black) {
+    InPrison(sample);
+    CoroutineCaller::Instance()->Call(ThrowSoon(white, black));
+    return InState(PlayGameProcedure::PickUpDices);
 }
 std::shared_ptr<PanelParam> MainScreenOf(std::size_t players) {
     GameSaveMgr::Instance()->gameSave->playerDatas.resize(players);
@@ -386,20 +397,18 @@ const std::map<std::string, Maker>& Makers() {
             return InState(PlayGameProcedure::RestRound);
         }},
         {"UIMainUI:throw", [](const PanelSample&) {
-            CoroutineCaller::Instance()->Call(ThrowSoon());
+            CoroutineCaller::Instance()->Call(ThrowSoon(3, 5));
             return InState(PlayGameProcedure::PickUpDices);
         }},
-        {"UIMainUI:prison", [](const PanelSample& s) {
-            s.Player()->curPos = s.Player()->nextPos = 27;
-            s.Player()->needStayPrisonRound = 2;
-            return InState(PlayGameProcedure::InPrison);
-        }},
+        {"UIMainUI:prison", [](const PanelSample& s) { return InPrison(s); }},
         {"UIMainUI:shake", [](const PanelSample&) { return InState(PlayGameProcedure::PickUpDices); }},
         {"UIMainUI:result", [](const PanelSample& s) {
             s.Player()->dice1 = 3;
             s.Player()->dice2 = 5;
             return InState(PlayGameProcedure::DiceResult);
         }},
+        {"UIMainUI:free", [](const PanelSample& s) { return ThrowInPrison(s, 4, 4); }},
+        {"UIMainUI:stays", [](const PanelSample& s) { return ThrowInPrison(s, 4, 2); }},
         {"UIMainUI:go", [](const PanelSample& s) {
             s.Player()->nextPos = 19;
             return InState(PlayGameProcedure::WaitMovePiece);

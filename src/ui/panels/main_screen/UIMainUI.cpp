@@ -273,14 +273,15 @@ void UIMainUI::ShowTurn(bool visible, bool fades) {
     state1->SetActive(visible);
 }
 
-// In the colour of whom it belongs to.
+// In the colour of whom it belongs to, as bright as on the players' cards, whose ground it has.
 void UIMainUI::ShowSquareName() {
     const int pos = CurPlayer()->curPos;
     const PlotItem* square = CurPlayer()->CurPosPlotConfig();
     if (!square) return;
     state1_startName->SetText(square->LocalizedName());
-    const bool isOwned = GameControlMgr::Instance()->PlotMgr().GetPlotOwner(pos) > 0;
-    state1_startName->SetColor(isOwned ? GameConst::GetPlotColor(pos) : Cream);
+    const int owner = GameControlMgr::Instance()->PlotMgr().GetPlotOwner(pos);
+    state1_startName->SetColor(owner > 0 ? GameConst::PlayerTexColors2.at(static_cast<std::size_t>(owner) - 1)
+                                         : Cream);
 }
 
 void UIMainUI::UpdateState_EnterRound() {
