@@ -59,6 +59,7 @@ struct OpenPage {
 }  // namespace
 
 bool LiesOnPage(const AssetEntry& picture) {
+    // With the clear edges of a drawing of 256 or 512 pixels.
     const int largest = picture.address.find("/Spine/") == std::string::npos ? 260 : 516;
     return std::max(picture.picture.width, picture.picture.height) <= largest;
 }
