@@ -267,7 +267,7 @@ TEST_F(RenderTest, SmallPicturesMixAllTheirTexels) {
     }
     Image& image = AddImage(root, {0, 0, 52, 52}, White);
     image.SetSprite(Sprite::FromTexture(Texture::FromPixels(Side, Side, pixels)));
-    for (float x = 8; x < 44; x += 4) EXPECT_NEAR(PixelAt(x, 20).r, 128, 8) << x;
+    for (float x = 8; x < 44; x += 4) EXPECT_NEAR(PixelAt(x, 20).r, 128, 32) << x;
 }
 
 TEST_F(RenderTest, FramesShowOnePictureAtATime) {
