@@ -6,7 +6,6 @@
 #include "board_link/MessageProcessor.h"
 #include "diagnostics/Reporter.h"
 #include "engine/animation/Animator.h"
-#include "engine/animation/SkeletonGraphic.h"
 #include "engine/animation/UiTweens.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Rounding.h"
