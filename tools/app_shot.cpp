@@ -72,7 +72,7 @@ int main(int count, char** arguments) {
         else if (!onScreen.Add(argument))
             script += argument + "\n";
     }
-    if (picture.empty()) {
+    if (picture.empty() || picture.starts_with("--")) {
         std::cerr << "app_shot PICTURE.png [--language EN] [--seconds 60] [--every 5] [--files FOLDER] "
                      "[--log] [--sound FILE.wav] [--voices] [--play SEED [--people 2] [--bots]] "
                      "[COMMAND...]\n";
