@@ -2,6 +2,7 @@
 #include "cards/PlayerCardService.h"
 #include "dice_view/roller/UIIdleDiceMotion.h"
 #include "dice_view/views/MainUIDice3DView.h"
+#include "engine/animation/Animator.h"
 #include "engine/animation/SkeletonGraphic.h"
 #include "engine/animation/UiTweens.h"
 #include "engine/core/Clock.h"
@@ -140,6 +141,8 @@ void UIMainUI::UpdateState3_DiceResult() {
         state3_GoodText->SetText(Localization::GetText("UIMainUI.text09"));
     else if (waits)
         state3_BadText->SetText(Localization::GetText("UIMainUI.text10"));
+    // Nothing is seen in its place before it comes in.
+    for (auto* part : state3->GetAllInChildren<engine::Animator>()) part->Advance(0);
 }
 
 // --- The round's prompt
