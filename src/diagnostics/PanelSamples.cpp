@@ -305,6 +305,10 @@ const std::map<std::string, Maker>& Makers() {
             param.plotData->level = 1;
         })},
         {"UIPassStart", Make<UIPassStartParams>([](auto& param, Sample) { param.passStartRewardCount = 1; })},
+        {"UIPassStart:invested", Make<UIPassStartParams>([](auto& param, Sample s) {
+            param.passStartRewardCount = 1;
+            s.Player()->pendingPassStartInvestReward = 390;
+        })},
         {"UIAssetAllocation", Make<UIAssetAllocatParam>([](auto& param, Sample) { param.passStartRewardCount = 1; })},
         {"UIEnterRoundTips", Make<UIEnterRoundTipsParam>([](auto& param, Sample s) { param.playerData = s.Player(); })},
         {"UIPassExpense", Make<PassExpenseData>(Expense)},
@@ -355,6 +359,16 @@ const std::map<std::string, Maker>& Makers() {
         {"UIPriceUp", Make<UUIPriceUpParam>([](auto& param, Sample) { param.upValue = 20; })},
         {"UIGoBroke", Make<UIGoBrokeParam>([](auto& param, Sample s) { param.playerData = s.Player(); })},
         {"UIReward", Make<UIReardParam>(Rewards)},
+        {"UIReward:everybody", Make<UIReardParam>([](auto& param, Sample s) {
+            s.Other()->cards = {{1, 2}, {30, 2}};  // a full hand
+            for (auto& player : Control().PlayerMgr().PlayerDatas())
+                for (int id : {s.card, 1}) {
+                    RewardData& reward = param.rewardDatas.emplace_back();
+                    reward.rewardId = id;
+                    reward.count = 1;
+                    reward.player = player;
+                }
+        })},
         {"UIPlotChange", Make<UIPlotChangeParam>([](auto& param, Sample s) {
             param.tips = Localization::GetText("UIBuyPlot.text03");
             param.plots = Street(s);

@@ -15,7 +15,7 @@ ZANTOR_CLASS(UIReward, "UIReward");
 
 namespace {
 
-constexpr std::size_t MostAtFullSize = 4;
+constexpr std::size_t MostAtFullSize = 5;
 
 bool IsBlank(const std::string& text) {
     return text.find_first_not_of(" \t\r\n") == std::string::npos;
