@@ -187,6 +187,18 @@ TEST_F(VoiceTest, WhoThrowsIsNotToldToThrow) {
     EXPECT_THAT(Heard(), ElementsAre("roundTips.mp3", "roundTips.mp3", "pleaseThrowDice1.mp3!"));
 }
 
+TEST_F(VoiceTest, AQuestionEndsWithItsAnswer) {
+    Voice("systems/pleaseAssetAllocation");
+    bool isAsked = true;
+    sound.PlaySystemVoice(SystemVoice::PleaseAssetAllocation, Note("answered"), [&] { return isAsked; });
+    Say("systems/next");
+    StepFor(0.5);
+    isAsked = false;
+    StepFor(1.2);
+    EXPECT_THAT(notes, ElementsAre("answered"));
+    EXPECT_THAT(Heard(), ElementsAre("pleaseAssetAllocation.mp3!", "next.mp3"));
+}
+
 TEST_F(VoiceTest, WhoHasArrivedIsNotSentThere) {
     GiveVoices({1});
     control.ChangeGameState(PlayGameProcedure::WaitMovePiece);

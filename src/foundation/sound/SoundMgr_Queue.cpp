@@ -240,9 +240,14 @@ void SoundMgr::ResetVoiceRuntimeState() {
 
 void SoundMgr::OnUpdate() {
     // Whoever acts needs no more telling. A name is right in any case, but never above another voice.
-    if (currentVoice && currentVoice->IsRoundActionVoice &&
-        (IsRoleSpeaking() || (IsContextualSystemVoicePath(currentVoice->Path) && !currentVoice->CanStart())))
-        CancelRoundActionVoices();
+    if (currentVoice) {
+        const bool isAnswered = IsContextualSystemVoicePath(currentVoice->Path) && currentVoice->CanStart &&
+                                !currentVoice->CanStart();
+        if (currentVoice->IsRoundActionVoice && (isAnswered || IsRoleSpeaking()))
+            CancelRoundActionVoices();
+        else if (isAnswered)
+            StopCurrentVoice(true);
+    }
     std::erase_if(voiceQueue, [](const VoicePtr& voice) {
         const bool stale = voice->IsStale();
         if (stale) LogInfo("[Voice] {0} is dropped: it has waited too long", voice->Path);

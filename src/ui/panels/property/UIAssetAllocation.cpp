@@ -38,7 +38,11 @@ void UIAssetAllocation::Show() {
     leftCount->Show(currentInvestConfig.cost);
     rightCount->Show(
         PassStartRules::CalculateInvestReward(currentInvestConfig.cost, currentInvestConfig.rewardRate));
-    SoundMgr::Instance()->PlaySystemVoice(SystemVoice::PleaseAssetAllocation);
+    SoundMgr::Instance()->PlaySystemVoice(
+        SystemVoice::PleaseAssetAllocation, nullptr,
+        [self = engine::Ref<UIAssetAllocation>(this), version = BotShowVersion()] {
+            return self && self->IsActiveAndEnabled() && self->BotShowVersion() == version;
+        });
 }
 
 // Who can't afford it hears the button, and chooses again.
