@@ -1,6 +1,7 @@
 // How throws end that give no result: nobody waits for ever for a die, and the late reports of a throw that
 // was given up don't count for the next one.
 #include "board_link/MessageProcessor.h"
+#include "bots/BotTurnRunner.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Log.h"
 #include "foundation/panels/GameUIMgr.h"
@@ -25,7 +26,10 @@ void StopRollingSound() {
     SoundMgr::Instance()->StopLoopShortSound(ShortSound::DiceRolling);
 }
 
+// In a bot's turn the dice on the screen are the bot's: whatever happens to those of the table, its throw
+// goes on.
 void ShowDiceForRetry() {
+    if (BotTurnRunner::IsBotTurn()) return;
     StopRollingSound();
     if (auto* screen = GameUIMgr::Instance()->GetPanel<UIMainUI>("UIMainUI"))
         screen->ResetDiceAnimationForRetry();

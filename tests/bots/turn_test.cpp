@@ -1,4 +1,5 @@
 // How a bot takes its turn: when it acts, how it moves, whom it answers.
+#include "board_link/MessageProcessor.h"
 #include "bots/BotMatch.h"
 #include "engine/ui/Button.h"
 #include "foundation/panels/UIPanelMgr.h"
@@ -69,6 +70,18 @@ TEST_F(BotTurnTest, HoldsStillInAPause) {
     EXPECT_EQ(control.GetCurrentState(), State::PickUpDices);
     GameUIMgr::Instance()->ClosePanel("UIDisconnectBLE");
     EXPECT_TRUE(Reach(State::WaitMovePiece, 10));
+}
+
+// A smart die may be lost, or found again, at any time.
+TEST_F(BotTurnTest, ThrowsOnWhenTheTablesDiceAreOthers) {
+    BeginBotTurn();
+    for (const State state : {State::PickUpDices, State::DiceStopping}) {
+        ASSERT_TRUE(Reach(state));
+        MessageProcessor::Instance()->ResetDiceInputSource();
+        EXPECT_TRUE(Reach(State::WaitMovePiece, 10)) << engine::EnumName(state);
+        ASSERT_TRUE(PlayUntil(120, [] { return !BotTurnRunner::IsBotTurn(); }));
+        ASSERT_TRUE(PlayUntil(120, [] { return BotTurnRunner::IsBotTurn(); }));
+    }
 }
 
 TEST_F(BotTurnTest, LightsEachSquareOfAMoveForTheSameTime) {
