@@ -45,6 +45,15 @@ TEST_F(TheEnd, TheBoardBelongsToTheWinnerUntilSomebodyPresses) {
     EXPECT_EQ(nextGames, 1);
 }
 
+TEST_F(TheEnd, TheNextWinnerIsLeftLikeTheFirst) {
+    for (int game = 0; game < 2; ++game) {
+        Open(sample.Player());
+        Answer(Right);
+        ASSERT_TRUE(Panels().IsActive("UIPlayAgain"));
+        Panels().ClosePanel("UIPlayAgain");
+    }
+}
+
 TEST_F(TheEnd, LeavingBeginsNoGame) {
     Open(sample.Player());
     Answer(Left);

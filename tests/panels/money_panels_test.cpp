@@ -186,6 +186,39 @@ TEST_F(MoneyPanels, MoneyIsTakenAndTheLoserHeardOut) {
     EXPECT_TRUE(StepUntil(10, [] { return PlayersLeft() == 3; }));
 }
 
+TEST_F(MoneyPanels, WhoeverHearsOfThePaymentMayCloseThePanel) {
+    for (const int cash : {1000, 100}) {
+        owner->cash = cash;
+        owner->invest = 0;
+        auto param = std::make_shared<UIGiveMoneyParam>();
+        param->Count = 600;
+        param->GiveRole = owner;
+        param->GetRole = player;
+        const std::weak_ptr<UIGiveMoneyParam> alive = param;
+        param->OnPaySuccessWithAmount = [this, alive](int amount) {
+            Panels().ClosePanel("UIGiveMoney");
+            EXPECT_FALSE(alive.expired());
+            paid.push_back(amount);
+        };
+        Panels().ShowPanel("UIGiveMoney", std::exchange(param, nullptr));
+        EXPECT_TRUE(StepUntilClosed("UIGiveMoney"));
+        StepFor(1);
+    }
+    EXPECT_THAT(paid, ElementsAre(600, 100));
+}
+
+TEST_F(MoneyPanels, ACounterAskedBackTurnsRound) {
+    MoneyCounter& cash =
+        *engine::Template::Parse(R"(<MoneyCounter number="it"><Text name="it"/></MoneyCounter>)", "test")
+             ->Instantiate(engine::Scene::App())
+             ->Get<MoneyCounter>();
+    cash.Show(100);
+    cash.CountTo(50);
+    cash.CountTo(100);
+    StepFor(1);
+    EXPECT_EQ(cash.Shown(), 100);
+}
+
 TEST_F(MoneyPanels, EverybodyPaysOnceAlsoWhenItIsClosedEarly) {
     for (const double closedAfter : {0.2, 1.2, 20.0}) {
         std::tie(owner->cash, owner->invest, third->cash, player->cash) = std::tuple(500, 300, 1000, 0);

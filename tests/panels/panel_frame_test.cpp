@@ -1,6 +1,7 @@
 #include "engine/animation/Tween.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/PressedLook.h"
 #include "engine/ui/Screen.h"
 #include "foundation/panels/PanelFrame.h"
 #include "game/flow/GameControlMgr.h"
@@ -152,6 +153,22 @@ TEST_F(Frame, AnEntranceThatWasCutShortLeavesNoTrace) {
     Panels().ClosePanel("NoticePanel");
     EXPECT_EQ(picture.GetTransform().LocalScale().x, 2);
     EXPECT_EQ(picture.Get<engine::CanvasGroup>()->Alpha(), 1);
+}
+
+// The press that closes a panel is still shown while it closes.
+TEST_F(Frame, AButtonThatClosedThePanelHasItsWordsInPlace) {
+    AddTemplate("NoticePanel", R"(<NoticePanel.Canvas picture="label">
+            <Node.PressedLook name="button"><Image name="face"/><Image name="label"/></Node.PressedLook>
+        </NoticePanel.Canvas>)");
+    for (int i = 0; i < 2; ++i) {
+        NoticePanel& panel = Open("A");
+        const engine::Transform& words = panel.picture->GetTransform();
+        const float place = words.AnchoredPosition().y;
+        panel.Object().Find("button")->Get<engine::PressedLook>()->Tap();
+        EXPECT_LT(words.AnchoredPosition().y, place);
+        Panels().ClosePanel("NoticePanel");
+        EXPECT_EQ(words.AnchoredPosition().y, place);
+    }
 }
 
 TEST_F(Frame, ADestroyedPanelClosesNobody) {

@@ -432,6 +432,22 @@ TEST_F(Shows, AnExplosionShowsWhomItHit) {
     }
 }
 
+TEST_F(Shows, ALongTextHasRoomAlsoAfterAShortOne) {
+    std::vector<float> widths;
+    for (const char* text :
+         {"blown away by what lay on the square", "gone", "blown away by what lay on the square"}) {
+        auto param = Make<UIBaoZhaParam>();
+        param->tips = text;
+        param->damagePlayers = {sample.Player()};
+        Panels().ShowPanel("UIBaoZha", param);
+        auto& panel = Panels().GetPanel("UIBaoZha")->Object();
+        widths.push_back(panel.FindBelow("plate")->GetTransform().Size().x);
+        Panels().ClosePanel("UIBaoZha");
+    }
+    EXPECT_LT(widths[1], widths[0]);
+    EXPECT_EQ(widths[2], widths[0]);
+}
+
 TEST_F(Shows, BombsTakeTheirTime) {
     struct Case {
         const char *first, *second;

@@ -35,7 +35,9 @@ void PressedLook::Show(bool down) {
     if (face_) face_->SetOverrideSprite(down ? pressed_ : nullptr);
     if (!label_) return;
     Transform& label = label_->GetTransform();
-    label.SetAnchoredPosition(label.AnchoredPosition() + Vector2(0, down ? -depth_ : depth_));
+    // A panel that closes under the press puts it back itself, so the way back is no step but a place.
+    if (down) rest_ = label.AnchoredPosition();
+    label.SetAnchoredPosition(down ? rest_ - Vector2(0, depth_) : rest_);
 }
 
 void PressedLook::Bind(Binder& bind) {

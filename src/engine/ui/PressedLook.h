@@ -33,6 +33,7 @@ private:
     float depth_ = 8;
     bool held_ = false, down_ = false;
     double since_ = 0;
+    Vector2 rest_{0, 0};  // of the label, while it is down
 };
 
 }  // namespace engine

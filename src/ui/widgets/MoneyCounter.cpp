@@ -8,13 +8,15 @@ ZANTOR_CLASS(MoneyCounter, "MoneyCounter");
 
 void MoneyCounter::Show(int amount) {
     counting_.Kill();
+    target_ = amount;
     number->GetTransform().SetLocalScale({1, 1, 1});
     Write(amount);
 }
 
 engine::Tween MoneyCounter::CountTo(int amount, double seconds) {
-    if (amount == shown_) return {};
+    if (amount == target_) return {};
     Show(shown_);
+    target_ = amount;
     using engine::Ease, engine::Tween;
     engine::Transform& transform = number->GetTransform();
     engine::Sequence counting;

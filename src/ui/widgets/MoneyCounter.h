@@ -28,7 +28,7 @@ private:
 
     engine::Ref<engine::Text> number;
     engine::Tween counting_;
-    int shown_ = 0;
+    int shown_ = 0, target_ = 0;
 };
 
 }  // namespace Zantor

@@ -70,7 +70,10 @@ public:
         bind("lineHeight", lineHeight);
         bind("fullRow", fullRow);
     }
-    void OnCreated() override { baoZhaRoleItemPrefab->SetActive(false); }
+    void OnCreated() override {
+        baoZhaRoleItemPrefab->SetActive(false);
+        widest = plate->GetTransform().Size().x;
+    }
 
 protected:
     void Show() override {
@@ -94,8 +97,8 @@ private:
         const auto lines = 1 + std::ranges::count(text, '\n');
         engine::Transform& frame = plate->GetTransform();
         const float height = plateHeight + lineHeight * static_cast<float>(lines);
-        frame.SetSize({frame.Size().x, height});
-        frame.SetSize({std::min(frame.Size().x, tips->TextBounds().width + 2 * textMargin), height});
+        frame.SetSize({widest, height});
+        frame.SetSize({std::min(widest, tips->TextBounds().width + 2 * textMargin), height});
     }
     void AddRow(const std::shared_ptr<PlayerData>& player, bool shielded) {
         engine::SceneObject& row =
@@ -124,6 +127,7 @@ private:
     engine::Ref<engine::HorizontalLayoutGroup> baozhaoRoleItemParent;
     engine::Ref<engine::Text> tips;
     float plateHeight = 64, lineHeight = 84, textMargin = 76, fullRow = 0;
+    float widest = 0;  // that the plate may be, as it was drawn
     std::vector<engine::Ref<BaoZhaRoleItem>> baozhaoRoleItems;
 };
 ZANTOR_CLASS(UIBaoZha, "UIBaoZha");

@@ -79,6 +79,7 @@ void UIWin::Show() {
     confetti->Play();
     FallIn(*title, -1);
     StartRoutine(PlayJingle());
+    btnBreath->SetInteractable(true);
     Tween::Scale(btnBreath->GetTransform(), 1.05f, 0.65)
         .SetEase(Ease::InOutSine)
         .SetLoops(-1, engine::Loops::BackAndForth);

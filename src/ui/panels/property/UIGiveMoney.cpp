@@ -83,7 +83,8 @@ Routine UIGiveMoney::PlayGiveMoneyAnim() {
     if (!goBroke) {
         co_await GiveMoney();
     } else {
-        RealGiveMoney(*param);
+        const auto about = param;  // whoever hears of it may close the panel
+        RealGiveMoney(*about);
         co_await Seconds(1);
     }
     CloseSelf();
