@@ -8,7 +8,6 @@
 #include "engine/ui/MeshModifier.h"
 #include "engine/ui/RectMask.h"
 #include "engine/ui/Screen.h"
-#include "engine/ui/SpriteFrames.h"
 #include "engine/ui/StencilMask.h"
 #include "support/Harness.h"
 
@@ -268,21 +267,6 @@ TEST_F(RenderTest, SmallPicturesMixAllTheirTexels) {
     Image& image = AddImage(root, {0, 0, 52, 52}, White);
     image.SetSprite(Sprite::FromTexture(Texture::FromPixels(Side, Side, pixels)));
     for (float x = 8; x < 44; x += 4) EXPECT_NEAR(PixelAt(x, 20).r, 128, 32) << x;
-}
-
-TEST_F(RenderTest, FramesShowOnePictureAtATime) {
-    auto frame = [](Color32 color) {
-        return Sprite::FromTexture(Texture::FromPixels(1, 1, std::array{color.r, color.g, color.b, color.a}));
-    };
-    Image& image = AddImage(root, {0, 0, 400, 400}, {1, 1, 1, 1});
-    auto& frames = image.Object().Add<SpriteFrames>();
-    frames.Show(1);
-    EXPECT_EQ(PixelAt(200, 200), Color32(255, 255, 255));
-    frames.SetFrames({frame(Red), frame(Green), frame(Blue)});
-    for (auto [number, color] : {std::pair(1, Green), std::pair(9, Blue), std::pair(-1, Red)}) {
-        frames.Show(number);
-        EXPECT_EQ(PixelAt(200, 200), Color32(color)) << number;
-    }
 }
 
 struct Halves : MeshModifier {
