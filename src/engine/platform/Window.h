@@ -72,10 +72,10 @@ public:
 
     void SetBackground(const Color& color);
 
-    // Who hears the events of all windows: the user interface's input.
     // Of the graphics card alone, in MB; 0 when it has none or nobody says.
     static int CardMemory();
 
+    // Who hears the events of all windows: the user interface's input.
     static void SetListener(std::function<void(Window&, const WindowEvent&)> listener);
 
 private:
