@@ -57,8 +57,7 @@ public:
         const auto [humans, bots] = Makes[seed % std::size(Makes)];
         engine::Random::Seed(seed);
         people = std::make_unique<People>(table, seed);
-        seats.clear();
-        inTurn = linesRead = 0;
+        ForgetTurns();
         people->seats = humans;
         people->wantBots = bots > 0;
         const double began = turnBegan = engine::Clock::Time();
@@ -115,13 +114,21 @@ private:
         BotStrategySettings::Current().stateThinkSeconds = isCalmWanted ? LongestCalm + 1 : botThinks;
     }
 
+    void ForgetTurns() {
+        seats.clear();
+        linesRead = Logged().size();
+        hasPlayed = false;
+    }
+
     // Nobody is passed over, and nobody's turn ends before it was played, as it would by an answer given
     // twice.
     void ExpectTurnsInOrder() {
         const auto seated = [this](int role) { return control.PlayerMgr().GetPlayerDataByRoleId(role); };
-        if (control.MainProcedure() != GameMainProcedure::PlayGame) return;
-        if (seats.empty())
+        if (control.MainProcedure() != GameMainProcedure::PlayGame) return ForgetTurns();  // they begin anew
+        if (seats.empty()) {
             for (auto& player : control.PlayerMgr().PlayerDatas()) seats.push_back(player->roleId);
+            inTurn = static_cast<std::size_t>(Data().curPlayerIndex);
+        }
         for (const auto& log = Logged(); linesRead < log.size(); ++linesRead) {
             const std::string& line = log[linesRead].text;
             for (const char* step : {"-> WaitMovePieceState", "-> RestRoundState", "-> DiceOutPrisonState"})
@@ -131,8 +138,9 @@ private:
             do inTurn = (inTurn + 1) % seats.size();
             while (!seated(seats[inTurn]));
             const bool isNext = line.ends_with(seated(seats[inTurn])->RoleName());
-            EXPECT_TRUE(std::exchange(hasPlayed, false) && isNext) << line;
-            if (HasFailure()) TellStory();
+            if (std::exchange(hasPlayed, false) && isNext) continue;
+            ADD_FAILURE() << "out of turn: " << line;
+            TellStory();
         }
     }
 
