@@ -2,6 +2,7 @@
 #include "cards/PlayerCardService.h"
 #include "diagnostics/PanelSamples.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Text.h"
 #include "game/flow/GameControlMgr.h"
 #include "game/model/GameControlData.h"
@@ -382,6 +383,26 @@ TEST_P(CardTransfer, OneIsGiven) {
     Panels().ShowPanel("UIGiveCard", param);
     CloseAfter("UIGiveCard", GetParam());
     EXPECT_EQ(std::tuple(Count(players[1], card), Count(player, card)), std::tuple(0, 1));
+}
+
+// Closed while the card flies on from the middle.
+TEST_F(CardChoices, ACardCaughtInItsFlightIsSeenTheNextTime) {
+    std::vector<std::tuple<float, float, float>> seen;
+    for (int i = 0; i < 2; ++i) {
+        auto param = std::make_shared<UIGiveCardParam>();
+        param->cardId = Card(CardType::DaoDan)->id;
+        param->GiveRole = players[1];
+        param->GetRole = player;
+        Panels().ShowPanel("UIGiveCard", param);
+        StepFor(1.75);
+        const auto& shown = *Panels().GetPanel("UIGiveCard")->Object().FindBelow("cardIcon");
+        seen.emplace_back(shown.GetTransform().AnchoredPosition().x, shown.GetTransform().LocalScale().x,
+                          shown.Get<engine::CanvasGroup>()->Alpha());
+        StepFor(0.5);
+        Panels().ClosePanel("UIGiveCard");
+        StepFor(1);
+    }
+    EXPECT_EQ(seen[1], seen[0]);
 }
 
 TEST_P(CardTransfer, SomeAreCollected) {

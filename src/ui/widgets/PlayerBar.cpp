@@ -81,7 +81,7 @@ void PlayerBar::Finish(int amount, Rank rank) {
     medal->Object().SetActive(true);
     engine::Transform& place = medal->GetTransform();
     place.SetLocalScale({2.4f, 2.4f, 1});
-    Tween::Scale(place, 1, 0.5).SetTarget(*this);
+    Tween::Scale(place, 1, 0.5);
     if (rank == Rank::First) role->Play(RoleSpineAnimation::Happy2);
     if (rank == Rank::Last) role->Play(RoleSpineAnimation::Sad);
 }

@@ -33,7 +33,6 @@ Sequence UICardTransferMotion::ToCenter(Transform& card, engine::Vector2 place, 
     card.SetLocalScale(base.scale * SmallScale);
     card.SetLocalRotation(Tilted(base, -4));
     Sequence leg;
-    leg.SetTarget(card);
     leg.OnStart(PlayFlySound);
     leg.Insert(0, Tween::MoveAnchored(card, place, d).SetEase(Ease::OutCubic));
     leg.Insert(0, Tween::Scale(card, base.scale * 1.04f, 0.65 * d).SetEase(SoftBack));
@@ -47,7 +46,6 @@ Sequence UICardTransferMotion::ToCenter(Transform& card, engine::Vector2 place, 
 Sequence UICardTransferMotion::ToReceiver(Transform& card, Vector3 place, const Base& base, double d) {
     const float side = card.Position().x > place.x ? -1 : 1;
     Sequence leg;
-    leg.SetTarget(card);
     leg.Insert(0, Tween::Scale(card, base.scale * Vector3(1.03f, 0.97f, 1), 0.18 * d).SetEase(Ease::OutSine));
     leg.Insert(0, Tween::Rotate(card, Tilted(base, -2 * side), 0.18 * d));
     leg.InsertCallback(0.18 * d, PlayFlySound);
