@@ -5,6 +5,9 @@
 // leave 16 ms for each; the breathing figures should take a fifth of that, and a still screen nothing.
 // Whatever fades is drawn apart before it is laid over the rest: four figures at once should cost no more
 // than half as much again as while they only breathe, and so should all of the screen.
+//
+// A panel that closes leaves a picture behind. To keep its likeness should take less than 1 ms, and to draw
+// it and lay it over the rest no more than three times a whole picture.
 #include <benchmark/benchmark.h>
 #include <GLES3/gl3.h>
 
@@ -19,6 +22,8 @@
 #include "engine/scene/Scene.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasGroup.h"
+#include "engine/ui/DrawList.h"
+#include "engine/ui/RawImage.h"
 
 namespace {
 
@@ -110,6 +115,26 @@ void StillPicture(benchmark::State& state) {
     screen.Report(state);
 }
 
+void KeptLikeness(benchmark::State& state) {
+    MainScreen screen;
+    for (auto _ : state)
+        benchmark::DoNotOptimize(DrawList::Of(Scene::App()).LikenessOf(screen.all->Object()));
+}
+
+void DrawnLikeness(benchmark::State& state) {
+    MainScreen screen;
+    SceneObject& canvas = Scene::App().CreateRect("likeness");
+    canvas.Add<Canvas>().SetSortingOrder(1);
+    auto& image = canvas.Add<RawImage>();
+    for (auto _ : state) {
+        image.SetTexture(DrawList::Of(Scene::App()).LikenessOf(screen.all->Object()).rest);
+        screen.Draw();
+    }
+    screen.Report(state);
+}
+
+BENCHMARK(KeptLikeness)->Unit(benchmark::kMillisecond);
+BENCHMARK(DrawnLikeness)->MeasureProcessCPUTime()->Unit(benchmark::kMillisecond);
 BENCHMARK(WholePicture)->MeasureProcessCPUTime()->Unit(benchmark::kMillisecond);
 BENCHMARK(FadingPicture)->MeasureProcessCPUTime()->Unit(benchmark::kMillisecond);
 BENCHMARK(BreathingFigures)->MeasureProcessCPUTime()->Unit(benchmark::kMillisecond);

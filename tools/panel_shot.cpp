@@ -36,6 +36,9 @@ using namespace Zantor;
 
 namespace {
 
+// A panel that has closed is still seen to go.
+constexpr double SecondsAfterwards = 0.3;
+
 constexpr const char* Help = R"(panel_shot PANEL PICTURE.png [OPTION...]
 
 PANEL is a panel, UIBuyPlot, one of its states, UIBuyPlot:upgrade, or any template, Examples/Gallery. A panel that
@@ -294,12 +297,13 @@ int main(int count, char** values) {
     if (request.every > 0) {
         Frame::Run();  // the first that is seen: what moves has taken its first pose
         Sheet sheet;
-        double second = request.seconds.value_or(0);
+        double second = request.seconds.value_or(0), closed = request.until;
         do {
             showing.RunUntil(second);
             sheet.Add(window.Pixels(), second);
+            if (!isOpen()) closed = std::min(closed, second);
             second += request.every;
-        } while (isOpen() && second < request.until + FrameTime / 2);
+        } while (second < std::min(request.until, closed + SecondsAfterwards) + FrameTime / 2);
         saved = sheet.SavePng(request.picture);
     } else {
         showing.RunUntil(request.seconds.value_or(2));

@@ -1,3 +1,4 @@
+#include "engine/platform/Window.h"
 #include "engine/scene/Scene.h"
 #include "PanelTest.h"
 
@@ -166,6 +167,44 @@ TEST_F(PanelManager, DropsWhatIsStillLoading) {
 }
 
 class PanelClosing : public PanelTest {};
+
+// For the eye it fades and shrinks on its ground, under all that opens, while for the game it is gone.
+TEST_F(PanelClosing, IsSeenToGo) {
+    engine::Window window(engine::Scene::App(), "test", 480, 270, engine::Window::Kind::Offscreen);
+    AddTemplate("FirstPanel", R"(<Canvas><Image fill="0" color="#00FF00"/></Canvas>)");
+    AddTemplate("SecondPanel", R"(<Canvas><Image fill="0" color="#0000FF"/>
+                                      <Image at="480 270" size="960 540" color="#FF0000"/></Canvas>)");
+    Panels().ShowPanel("FirstPanel");
+    Panels().ShowPanel("SecondPanel");
+    auto at = [&](int x, int y) { return window.Pixels()->PixelAt(x, y); };
+    auto expect = [&](int x, int y, engine::Color32 color) {
+        const engine::Color32 seen = at(x, y);
+        EXPECT_NEAR(seen.r, color.r, 6);
+        EXPECT_NEAR(seen.g, color.g, 6);
+        EXPECT_NEAR(seen.b, color.b, 6);
+    };
+    expect(122, 135, {255, 0, 0, 255});
+    const auto objects = engine::Scene::App().Roots().size();
+
+    Panels().ClosePanel("SecondPanel");
+    StepFor(0.16);  // ten frames: 0.42 of it is left
+    expect(240, 135, {107, 148, 0, 255});
+    expect(122, 135, {0, 148, 107, 255});
+    expect(1, 1, {0, 148, 107, 255});
+    EXPECT_EQ(engine::Canvas::GraphicsAt(engine::Scene::App(), {240, 135}).size(), 1u);
+    StepFor(0.1);
+    expect(240, 135, {0, 255, 0, 255});
+    EXPECT_EQ(engine::Scene::App().Roots().size(), objects);
+
+    Panels().ShowPanel("SecondPanel");
+    at(0, 0);
+    Panels().ClosePanel("SecondPanel");
+    Panels().ShowPanel("FirstPanel");
+    expect(240, 135, {0, 255, 0, 255});
+    Panels().ShowPanel("SecondPanel");
+    Step();
+    EXPECT_EQ(engine::Scene::App().Roots().size(), objects) << "seen twice";
+}
 
 TEST_F(PanelClosing, WaitsInGameTime) {
     int closed = 0;

@@ -309,11 +309,18 @@ void Renderer::Draw(const Surface& surface, const Color& background,
     {
         Garbage& garbage = TheGarbage();
         std::lock_guard lock(garbage.mutex);
+        std::erase_if(garbage.textures, [this](unsigned number) {
+            auto made = std::ranges::find(made_, number, [](const Made& m) { return m.surface.color; });
+            return made != made_.end() && std::exchange(made->needed, false);
+        });
         glDeleteTextures(static_cast<int>(garbage.textures.size()), garbage.textures.data());
         garbage.textures.clear();
     }
     ++pictures_;
-    for (const Drawing* drawing : drawings) DrawStages(*drawing);
+    for (const Drawing* drawing : drawings) {
+        DrawStages(*drawing);
+        MakePictures(*drawing);
+    }
     for (const PixelRect& area : areas) {
         Clear(surface, background, area);
         for (const Drawing* drawing : drawings)
@@ -322,6 +329,38 @@ void Renderer::Draw(const Surface& surface, const Color& background,
     glDisable(GL_SCISSOR_TEST);
     glBindVertexArray(0);
     if (std::exchange(crowded_, false)) MakeRoom();
+}
+
+void Renderer::MakePictures(const Drawing& drawing) {
+    for (const Drawing::Batch& batch : drawing.batches)
+        for (int i = batch.firstPiece; i < batch.firstPiece + batch.pieceCount; ++i) {
+            const Drawing::Piece& piece = drawing.pieces[i];
+            if (piece.bounds.IsEmpty()) continue;
+            if (Texture& texture = *batch.textures[piece.texture]; texture.drawing_) MakePicture(texture);
+        }
+}
+
+void Renderer::MakePicture(Texture& texture) {
+    auto made = std::ranges::find(made_, false, &Made::needed);
+    if (made == made_.end()) made = made_.emplace(made_.end());
+    made->needed = true;
+    Surface& surface = made->surface;
+    if (surface.width != texture.width_ || surface.height != texture.height_) {
+        FreeSurface(surface);
+        surface = MakeSurface(texture.width_, texture.height_);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
+    }
+    texture.card_ = surface.color;
+    texture.cardHeight_ = texture.height_;
+    texture.dirtyFrom_ = texture.dirtyTo_ = 0;
+
+    const auto drawing = std::exchange(texture.drawing_, nullptr);
+    const PixelRect all{0, 0, surface.width, surface.height};
+    Clear(surface, {0, 0, 0, 0}, all);
+    DrawArea(surface, *drawing, all);
+    ForgetDrawing(*drawing);
 }
 
 void Renderer::DrawArea(const Surface& surface, const Drawing& drawing, const PixelRect& area) {

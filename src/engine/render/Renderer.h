@@ -97,6 +97,8 @@ private:
     static Simple SimpleWay(const Drawing& drawing, const Drawing::Piece& piece, Texture& texture);
     void BindSimply(const Simple& way, Paint& paint);
     void DrawIndices(const Surface& surface, const Paint& paint, int first, int count);
+    void MakePictures(const Drawing& drawing);
+    void MakePicture(Texture& texture);
     void PrepareMask(const Surface& surface, const Drawing& drawing, int number, const PixelRect& area);
     void TurnTo(const Surface& surface, const Drawing& drawing, int sheet, const PixelRect& area);
     void LayDown(const Surface& surface, const Drawing& drawing, const PixelRect& area);
@@ -123,6 +125,11 @@ private:
     std::vector<Surface> sheets_;  // by depth
     int sheet_ = -1;               // that is drawn on
     Program layDown_;
+    struct Made {  // a picture of a drawing
+        Surface surface;
+        bool needed = false;  // by a texture
+    };
+    std::vector<Made> made_;  // one that nobody needs any more is drawn on again
     std::unordered_map<const Drawing*, Buffers> buffers_;
     std::vector<std::uint8_t> scratch_;
     std::unordered_map<const Shader*, Program> solidPrograms_;

@@ -60,6 +60,15 @@ void Texture::SetStage(StageDrawing drawing) {
     ++version_;
 }
 
+std::shared_ptr<Texture> Texture::FromDrawing(int width, int height, std::shared_ptr<const Drawing> drawing) {
+    auto texture = Create(1, 1);
+    texture->width_ = std::max(width, 1);
+    texture->height_ = std::max(height, 1);
+    texture->pixels_.clear();
+    texture->drawing_ = std::move(drawing);
+    return texture;
+}
+
 std::shared_ptr<Texture> Texture::FromSource(int width, int height, Source source) {
     auto texture = Create(1, 1);
     texture->width_ = std::max(width, 1);

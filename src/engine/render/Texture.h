@@ -13,6 +13,7 @@
 
 namespace engine {
 
+struct Drawing;
 struct StageDrawing;
 
 class Texture : public std::enable_shared_from_this<Texture> {
@@ -42,6 +43,11 @@ public:
     // One that the graphics card draws (Stage.h). The program can't read its pixels.
     static std::shared_ptr<Texture> CreateStage(int width, int height);
     void SetStage(StageDrawing drawing);
+
+    // A drawing for a screen of this size, which the graphics card makes into a picture when it is first
+    // seen.
+    static std::shared_ptr<Texture> FromDrawing(int width, int height,
+                                                std::shared_ptr<const Drawing> drawing);
 
     ~Texture();
     Texture(const Texture&) = delete;
@@ -98,6 +104,7 @@ private:
 
     std::shared_ptr<StageDrawing> stage_;  // none for a texture with pixels
     bool stageDirty_ = false;
+    std::shared_ptr<const Drawing> drawing_;  // until it is a picture
 };
 
 }  // namespace engine

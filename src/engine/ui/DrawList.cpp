@@ -5,6 +5,7 @@
 #include <cmath>
 #include <typeinfo>
 #include <unordered_map>
+#include <unordered_set>
 
 #include "engine/core/Clock.h"
 #include "engine/render/Font.h"
@@ -12,6 +13,7 @@
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Graphic.h"
 #include "engine/ui/RectMask.h"
+#include "engine/ui/Screen.h"
 #include "engine/ui/StencilMask.h"
 
 namespace engine {
@@ -73,6 +75,7 @@ std::uint64_t LookOf(const Material& material) {
 }  // namespace
 
 void DrawList::Update() {
+    drawnFrame_ = Clock::Frame();
     if (TreeChanged()) Collect();
     if (unbuilt_) BuildAll();
     BuildDirty();
@@ -563,6 +566,45 @@ std::vector<Graphic*> DrawList::GraphicsAt(Vector2 point) {
         if (inside) result.push_back(row->graphic);
     }
     return result;
+}
+
+// The drawing still is that of the last picture, whatever has become of the tree. What it needs is copied:
+// until the pictures are made, the object may change or be no more.
+DrawList::Likeness DrawList::LikenessOf(const SceneObject& object) const {
+    constexpr std::uint64_t Lately = 6;  // frames
+    if (Clock::Frame() > drawnFrame_ + Lately) return {};
+    const auto graphics = object.GetAllInChildren<Graphic>();
+    const std::unordered_set<const void*> own(graphics.begin(), graphics.end());
+    const Vector2 size = Screen::Of(scene_).Size();
+    const PixelRect screen{0, 0, ToPixel(size.x), ToPixel(size.y)};
+
+    std::vector<Drawing::Piece> pieces = drawing_.pieces;
+    std::size_t groundEnd = 0;
+    for (std::size_t i = 0; i < pieces.size(); ++i) {
+        PixelRect& bounds = pieces[i].bounds;
+        bounds = own.contains(pieces[i].owner) ? bounds.Cut(screen) : PixelRect{};
+        if (bounds == screen) groundEnd = i + 1;
+    }
+    Likeness likeness;
+    for (std::size_t i = groundEnd; i < pieces.size(); ++i)
+        if (const PixelRect& bounds = pieces[i].bounds; !bounds.IsEmpty())
+            likeness.bounds = likeness.bounds.IsEmpty() ? bounds : likeness.bounds.Joined(bounds);
+
+    auto draw = [&](std::size_t first, std::size_t end) {
+        auto drawing = std::make_shared<Drawing>(drawing_);
+        for (std::size_t i = 0; i < pieces.size(); ++i)
+            drawing->pieces[i].bounds = i >= first && i < end ? pieces[i].bounds : PixelRect{};
+        std::erase_if(drawing->batches, [&](const Drawing::Batch& batch) {
+            const auto piece = drawing->pieces.begin() + batch.firstPiece;
+            return std::all_of(piece, piece + batch.pieceCount, [](auto& p) { return p.bounds.IsEmpty(); });
+        });
+        for (Drawing::Batch& batch : drawing->batches)
+            if (batch.material) batch.material = batch.material->Clone();
+        return Texture::FromDrawing(screen.right, screen.top, std::move(drawing));
+    };
+    if (groundEnd > 0) likeness.ground = draw(0, groundEnd);
+    if (!likeness.bounds.IsEmpty()) likeness.rest = draw(groundEnd, pieces.size());
+    return likeness;
 }
 
 }  // namespace engine

@@ -33,6 +33,14 @@ public:
     const Drawing& Result() const { return drawing_; }
     std::vector<Graphic*> GraphicsAt(Vector2 point);
 
+    // What an object looked like when the scene was last drawn, alone: pictures as large as the screen. The
+    // ground ends with the last thing that fills the screen. There is no picture of what nobody saw lately.
+    struct Likeness {
+        std::shared_ptr<Texture> ground, rest;
+        PixelRect bounds;  // of the rest
+    };
+    Likeness LikenessOf(const SceneObject& object) const;
+
 private:
     friend class Graphic;
 
@@ -124,6 +132,7 @@ private:
     std::vector<std::pair<int, Row>> found_;  // by layer
     std::vector<Layer> layers_;
     bool treeDirty_ = true, unbuilt_ = true, batchesDirty_ = true, alphasDirty_ = true, piecesDirty_ = true;
+    std::uint64_t drawnFrame_ = 0;
     std::uint64_t sources_ = 0;  // a number for all textures and materials
     unsigned treeVersion_ = 0, fontGeneration_ = 0;
 };

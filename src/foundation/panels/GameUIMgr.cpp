@@ -7,6 +7,7 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Screen.h"
 #include "foundation/assets/ResourceMgr.h"
+#include "foundation/panels/Farewell.h"
 #include "foundation/panels/UIPanelBase.h"
 #include "foundation/panels/UIPanelMgr.h"
 #include "game/flow/GameControlMgr.h"
@@ -170,6 +171,7 @@ void GameUIMgr::ClosePanel(const std::string& panelName) {
     const engine::Ref<UIPanelBase> script = info->panelScript;
     mClosedPanelInfos[panelName] = {panelName, static_cast<float>(engine::Clock::RealTime())};
     lastCloseFrame_ = engine::Clock::Frame();
+    Farewell::Show(script->Object());
     script->Object().SetActive(false);
     if (script) script->OnClose();
 }
@@ -278,6 +280,7 @@ void GameUIMgr::BuildPanelDepth(UIPanelBase* panel, int depth, const PanelModule
         height = std::max(height, canvas->SortingOrder() - own->SortingOrder());
     if (TopOffset(depth, panel) + 1 + height >= BandWidth) PackBand(depth, panel);
     MoveCanvases(*panel, depth + TopOffset(depth, panel) + 1);
+    Farewell::StepBehind(panel->Object(), depth + BandWidth);
 }
 
 void GameUIMgr::MoveCanvases(UIPanelBase& panel, int order) {

@@ -104,6 +104,8 @@ engine::Routine UIEnterRoundTips::PlayEnterAnimation() {
     co_await engine::RealSeconds(anticipationDuration);
     Tween::MoveAnchoredX(art, edge, exitDuration).SetEase(in).SetUnscaled();
     co_await engine::RealSeconds(exitDuration);
+    // It has flown off: there is nothing left to be seen going.
+    for (engine::Image* image : {roleImage.Get(), backgroundMask.Get()}) image->Object().SetActive(false);
     CloseSelf();
 }
 
