@@ -67,7 +67,10 @@ int main(int count, char** arguments) {
             people = std::atoi(arguments[++i]);
         else if (argument == "--bots")
             wantBots = true;
-        else if (picture.empty())
+        else if (argument.starts_with("--")) {
+            picture.clear();
+            break;
+        } else if (picture.empty())
             picture = argument;
         else if (!onScreen.Add(argument))
             script += argument + "\n";

@@ -53,6 +53,15 @@ void PlayTable::Open(Window::Kind kind) {
     languageListener_ = Localization::AddLanguageChanged([this, english] { window_->SetEnglish(english()); });
 }
 
+void PlayTable::SetOutSavedGame() {
+    if (isSetOut_ || !GameUIMgr::Instance()->IsActive("UISelectGame")) return;
+    isSetOut_ = true;
+    simulator_.With([](simulator::Table& table) {
+        for (const auto& player : GameControlMgr::Instance()->PlayerMgr().PlayerDatas())
+            if (!player->isBot) table.Stand(player->roleId - 1, player->curPos);
+    });
+}
+
 void PlayTable::KeepPlaying(int people, int bots) {
     const auto control = GameControlMgr::Instance();
     const auto ui = GameUIMgr::Instance();
@@ -60,17 +69,14 @@ void PlayTable::KeepPlaying(int people, int bots) {
     const bool nextMatch = control->MainProcedure() == GameMainProcedure::BindDice;
     if ((!choosing && !nextMatch) || control->IsPreparingResume()) return;
 
-    const auto& saved = control->PlayerMgr().PlayerDatas();
     const auto data = control->GameControlData();
-    const bool goesOn =
-        choosing && !saved.empty() && data->startPlayerCount == people + bots && data->robotCount == bots;
+    if (choosing && !control->PlayerMgr().PlayerDatas().empty() && data->startPlayerCount == people + bots &&
+        data->robotCount == bots)
+        return control->LoadOldGame();
     simulator_.With([&](simulator::Table& table) {
         for (int piece = 0; piece < simulator::PieceCount; ++piece) table.PutAway(piece);
-        for (int piece = 0; piece < people && !goesOn; ++piece) table.Stand(piece, 0);
-        for (std::size_t i = 0; i < saved.size() && goesOn; ++i)
-            if (!saved[i]->isBot) table.Stand(saved[i]->roleId - 1, saved[i]->curPos);
+        for (int piece = 0; piece < people; ++piece) table.Stand(piece, 0);
     });
-    if (goesOn) return control->LoadOldGame();
     for (const char* panel : {"UISelectGame", "UIBindDice"}) ui->ClosePanel(panel);
     QuickStart(people, bots, {std::begin(simulator::DieHardwareIds), std::end(simulator::DieHardwareIds)});
 }

@@ -24,6 +24,9 @@ public:
     void Open(engine::Window::Kind kind);
     engine::Window* GetWindow() { return window_ ? &window_->GetWindow() : nullptr; }
 
+    // In every frame: the pieces of a saved game stand where they were left, once there is a menu to go on
+    // from. Their first move would be missed if they had not been heard standing.
+    void SetOutSavedGame();
     // In every frame: begins a game for so many people and bots when one is to be chosen, without the screens
     // that set one up, or goes on with the saved one of as many. The next match begins by itself until those
     // screens are drawn.
@@ -36,6 +39,7 @@ private:
     int languageListener_ = 0;
     std::string typed_;
     bool typing_ = true;  // until the end of the input
+    bool isSetOut_ = false;
     bool hasBegun_ = false;
 };
 

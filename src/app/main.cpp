@@ -119,6 +119,7 @@ int Run(Options options) {
     while (!Device::IsQuitting()) {
         Frame::Run();
         table.ReadCommands();
+        table.SetOutSavedGame();
         if (options.players + options.bots > 0) table.KeepPlaying(options.players, options.bots);
         const bool seen = window.IsVisible() || !options.tablePicture.empty();
         if (seen && !table.GetWindow() && Localization::IsInitialized() && SharedChineseFont::IsReady()) {
