@@ -143,6 +143,18 @@ TEST_F(Frame, ClosesAtOnceWithoutItsParameter) {
     EXPECT_THAT(notes, ElementsAre());
 }
 
+TEST_F(Frame, WhatItsRowLeavesAloneGoesBackToItsPlace) {
+    AddTemplate("NoticePanel", R"(<NoticePanel.Canvas><HorizontalLayoutGroup>
+            <Image.LayoutElement name="picture" at="40 60" size="10 10" ignoreLayout="true"/>
+        </HorizontalLayoutGroup></NoticePanel.Canvas>)");
+    const engine::Transform& picture = Open("A").picture->GetTransform();
+    const float place = picture.AnchoredPosition().x;
+    StepFor(0.5);
+    EXPECT_NE(picture.AnchoredPosition().x, place);
+    Panels().ClosePanel("NoticePanel");
+    EXPECT_EQ(picture.AnchoredPosition().x, place);
+}
+
 // What moves by itself as soon as it is shown has begun before Show.
 TEST_F(Frame, AnEntranceThatWasCutShortLeavesNoTrace) {
     AddTemplate("NoticePanel",

@@ -3,6 +3,7 @@
 #include "engine/animation/Tween.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Graphic.h"
+#include "engine/ui/LayoutElement.h"
 #include "engine/ui/LayoutGroup.h"
 
 namespace engine {
@@ -14,7 +15,9 @@ void AsDrawn::Remember(SceneObject& root) {
         const Transform& transform = object.GetTransform();
         const auto* graphic = object.Get<Graphic>();
         const auto* group = object.Get<CanvasGroup>();
-        const bool hasPlace = &object != root_.Get() && !object.Parent()->Get<LayoutGroup>();
+        const auto* element = object.Get<LayoutElement>();
+        const bool hasPlace = &object != root_.Get() &&
+                              (!object.Parent()->Get<LayoutGroup>() || (element && element->IgnoreLayout()));
         items_.push_back({&object, object.IsActiveSelf(), hasPlace, transform.AnchoredPosition3(),
                           transform.LocalRotation(), transform.LocalScale(),
                           graphic ? graphic->Color() : Color(), group ? group->Alpha() : 1});
