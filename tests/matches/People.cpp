@@ -2,9 +2,11 @@
 
 #include "board_link/MessageProcessor.h"
 #include "bots/BotTurnRunner.h"
+#include "devices/SpecialDiceMgr.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Format.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/Pointer.h"
 #include "foundation/panels/GameUIMgr.h"
 #include "foundation/panels/UIPanelBase.h"
 #include "game/flow/GameControlMgr.h"
@@ -57,11 +59,13 @@ void People::GoOn() {
 }
 
 void People::OnFrame() {
+    if (hasSmartDice && engine::Clock::RealTime() >= smartDiceAt_) SpecialDiceMgr::SetEnabled(true);
     if (engine::Clock::RealTime() < nextAt_) return;
     if (deeds_.size() > 60) deeds_.erase(deeds_.begin(), deeds_.begin() + 30);
     // Most answer within a second or two; some are in the kitchen.
     HoldStill(Happens(2) ? chance_.Range(5.0f, 25.0f) : chance_.Range(0.3f, 2.2f));
     if (Happens(troublePercent)) MakeTrouble();
+    if (hasSmartDice && Happens(troublePercent)) TroubleSmartDice();
     // Bots wait while the menu is open.
     if (!BotTurnRunner::IsBotTurn() || TopPanel() == "UIMenu" || Happens(5)) Act();
 }
@@ -111,7 +115,7 @@ bool People::SetUp(const std::string& panel) {
         Press(Happens(50) ? 2 : 3);
     } else if (panel == "UIBindDice") {
         if (Control().BindDiceProcedure() < BindDiceProcedure::StartTestDice) {
-            ChargeDie();
+            SpecialDiceMgr::IsEnabled() ? ConfirmSmartDice() : ChargeDie();
         } else {
             Do("throw");
             HoldStill(4);
@@ -167,6 +171,12 @@ void People::ChargeDie() {
     HoldStill(3.5);
 }
 
+void People::ConfirmSmartDice() {
+    const auto& panel = GameUIMgr::Instance()->GetPanel("UIBindDice")->Object();
+    if (const auto* question = panel.FindBelow("SpecialDiceConfirmation"))
+        engine::Pointer::Click(*question->FindBelow("Continue"));
+}
+
 void People::ThrowOrUseCard() {
     const int what = chance_.Range(0, 100);
     const auto player = Control().CurPlayerData();
@@ -218,6 +228,48 @@ void People::MakeTrouble() {
     if (what == "charge frog") Do("put frog 0", after + 3);
     if (what == "delay 0.4") Do("delay 0", after + 5);
     if (what.starts_with("silence")) Do("silence none", after + 8);
+}
+
+void People::TroubleSmartDice() {
+    const std::string die = Happens(50) ? "die1" : "die2", other = die == "die1" ? "die2" : "die1";
+    // Much of it happens while they roll.
+    if (Happens(60)) Do("throw");
+    const double after = chance_.Range(0.0f, 3.0f), until = after + chance_.Range(0.5f, 30.0f);
+    const auto both = [&](const std::string& begin, const std::string& end) {
+        Do(begin, after);
+        Do(end, until);
+    };
+    switch (chance_.Range(0, 14)) {
+        case 0:
+        case 1:
+            return Do("cut " + die, after);
+        case 2:
+            both(other + " off", other + " on");
+            return both(die + " off", die + " on");
+        case 3:
+            return both(die + " off", die + " on");
+        case 4:
+            return Do("throw", after);  // once more
+        case 5:
+            return both("throw " + die, "throw " + other);
+        case 6:
+            return Do("battery " + die + " " + std::to_string(chance_.Range(0, 12)), after);
+        case 7:
+            return both("charge " + die + " 95", "charge none");
+        case 8:
+            return Do("lose " + die + " 1", after);
+        case 9:
+            return both("delay " + die + " 1.5", "delay " + die + " 0");
+        case 10:
+            return both("refuse " + die + " DICE_STATUS ERROR_BUSY", "refuse " + die + " none");
+        case 11:
+            return both("silence " + die, "silence none");
+        case 12:
+            return both("bluetooth off", "bluetooth on");
+        default:  // somebody tries the board's own dice
+            SpecialDiceMgr::SetEnabled(false);
+            smartDiceAt_ = engine::Clock::RealTime() + until;
+    }
 }
 
 }  // namespace Zantor

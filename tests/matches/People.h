@@ -19,6 +19,8 @@ public:
     bool wantBots = false;
     // With so many in a hundred deeds something goes wrong, at the table or with its devices.
     int troublePercent = 4;
+    // They play with the two dice that talk to the app by themselves.
+    bool hasSmartDice = false;
 
     // Called in every frame; now and then somebody does something.
     void OnFrame();
@@ -36,9 +38,11 @@ private:
     void ChargePiece(int piece);
     void UseMenu();
     void ChargeDie();
+    void ConfirmSmartDice();
     void ThrowOrUseCard();
     void MovePiece();
     void MakeTrouble();
+    void TroubleSmartDice();
     void Do(const std::string& command, double after = 0);
     void Press(int button, double after = 0) { Do("button " + std::to_string(button), after); }
     bool Happens(int percent) { return chance_.Range(0, 100) < percent; }
@@ -47,6 +51,7 @@ private:
     engine::RandomGenerator chance_;
     double nextAt_ = 0;
     int die_ = 0;  // the one to be charged next
+    double smartDiceAt_ = 0;
     std::vector<std::string> deeds_;
 };
 

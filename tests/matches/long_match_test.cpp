@@ -9,6 +9,8 @@
 #include "board_link/TableTest.h"
 #include "bots/BotStrategySettings.h"
 #include "bots/BotTurnRunner.h"
+#include "devices/SpecialDiceMgr.h"
+#include "dice_view/views/MainUIDice3DView.h"
 #include "engine/assets/Catalogue.h"
 #include "engine/core/EnumName.h"
 #include "engine/media/AudioClip.h"
@@ -45,6 +47,7 @@ public:
         AllowLog("本次投骰数据无效");  // one die was thrown alone
         AllowLog("本轮投骰结果无效");  // one fell silent
         AllowLog("[Dice][Diagnostics]");
+        AllowLog("BLE connection wrapper is null");  // the phone's Bluetooth is off
         Connect();
     }
 
@@ -60,6 +63,11 @@ public:
         ForgetTurns();
         people->seats = humans;
         people->wantBots = bots > 0;
+        people->hasSmartDice = seed % 4 == 3;
+        if (people->hasSmartDice) {
+            SpecialDiceMgr::SetEnabled(true);
+            StepUntil(20, [] { return SpecialDiceMgr::IsReady(); });
+        }
         const double began = turnBegan = engine::Clock::Time();
         if (seed % 3 == 0 && humans > 0)
             control.ReturnToGameSelection();  // they set the game up themselves
@@ -76,6 +84,7 @@ public:
             people->OnFrame();
             Step(Frame);
             WatchForCalm();
+            WatchDice();
             ExpectTurnsInOrder();
             if (engine::Clock::Time() - turnBegan < LongestTurn) continue;
             TellStory();
@@ -93,6 +102,7 @@ public:
     // The app goes on.
     void Leave() {
         control.ReturnToGameSelection();
+        SpecialDiceMgr::SetEnabled(false);
         StepFor(40, Frame);  // closed panels have been destroyed
         CheckAndForgetLog();
     }
@@ -131,6 +141,7 @@ private:
         }
         for (const auto& log = Logged(); linesRead < log.size(); ++linesRead) {
             const std::string& line = log[linesRead].text;
+            if (line.starts_with("主界面") && !BotTurnRunner::IsBotTurn()) ExpectFacesOnTable(line);
             for (const char* step : {"-> WaitMovePieceState", "-> RestRoundState", "-> DiceOutPrisonState"})
                 hasPlayed |= line.ends_with(step);
             if (!line.starts_with("切换玩家")) continue;
@@ -142,6 +153,15 @@ private:
             ADD_FAILURE() << "out of turn: " << line;
             TellStory();
         }
+    }
+
+    // What counts is what lies there.
+    void ExpectFacesOnTable(const std::string& line) {
+        const auto dice = table.View().dice;
+        const std::string first = std::to_string(dice[0].face), second = std::to_string(dice[1].face);
+        if (line.ends_with(first + ", " + second) || line.ends_with(second + ", " + first)) return;
+        ADD_FAILURE() << line << ", and on the table are " << first << " and " << second;
+        TellStory();
     }
 
     void WatchForCalm() {
@@ -162,6 +182,28 @@ private:
         EXPECT_TRUE(remains.empty()) << remains << "in round " << Data().curRound << ", " << now - turnBegan
                                      << " s into the turn of " << CurrentPiece() << ", at " << now;
         if (!remains.empty() && std::getenv("STORY")) TellStory();
+    }
+
+    // Dice that have long lain still roll neither on the screen nor in the ears, and don't shine.
+    void WatchDice() {
+        const double now = engine::Clock::Time();
+        const auto dice = table.View().dice;
+        const bool isAsked = Now() == State::WaitUsePropOrThrowDice || Now() == State::PickUpDices ||
+                             Now() == State::DiceStopping;
+        const bool move = std::ranges::any_of(
+            dice, [](auto& die) { return die.rolling || die.place == simulator::Place::Hand; });
+        if (!isAsked || move || BotTurnRunner::IsBotTurn() || OpenPanels() != "UIMainUI UISetting ")
+            diceLieSince = now;
+        if (now - diceLieSince < LongestCalm) return;
+        diceLieSince = now;
+        const auto* screen = GameUIMgr::Instance()->GetPanel("UIMainUI")->Object().Get<MainUIDice3DView>();
+        const bool roll = screen->PictureOf(0) || screen->PictureOf(1);
+        const bool sound = WhatGoesOn().contains("sound Assets/Sounds/short/diceRolling.mp3");
+        const bool shine = std::ranges::any_of(dice, [](auto& die) { return die.light != simulator::Rgb{}; });
+        if (!roll && !sound && !shine) return;
+        ADD_FAILURE() << "the dice still" << (roll ? " roll" : "") << (sound ? " sound" : "")
+                      << (shine ? " shine" : "") << " in " << engine::EnumName(Now()) << " at " << now;
+        TellStory();
     }
 
     // What is left over of the turn before.
@@ -224,7 +266,7 @@ private:
     std::vector<int> seats;  // role ids, also of those who are out
     std::size_t inTurn = 0, linesRead = 0;
     bool hasPlayed = false;
-    double turnBegan = 0, calmSince = 0;
+    double turnBegan = 0, calmSince = 0, diceLieSince = 0;
     bool isCalmWanted = false;
 };
 
@@ -251,6 +293,8 @@ TEST(LongEvening, LeavesNothingBehind) {
     if (Rounds(10) < 10) GTEST_SKIP() << "it takes several matches, and is for the release build";
     const auto [first, last] = Seeds(4);
     Match match;
+    SpecialDiceMgr::SetEnabled(true);  // who looks for smart dice stays, once there were any
+    SpecialDiceMgr::SetEnabled(false);
     std::vector<engine::AssetHandle<engine::AudioClip>> sounds;
     for (const std::string& address : engine::Catalogue::Addresses())
         if (engine::Catalogue::Find(address)->kind == engine::AssetKind::Sound)
