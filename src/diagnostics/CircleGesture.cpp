@@ -33,7 +33,8 @@ bool CircleGesture::Update(const engine::Input& input, Vector2 screen) {
         previous = step;
     }
     const int around = static_cast<int>(screen.x) + static_cast<int>(screen.y);
-    if (length <= static_cast<float>(around / 4) || glm::length(sum) >= static_cast<float>(around / 8))
+    const int shortest = around / 4, widestGap = around / 8;
+    if (length <= static_cast<float>(shortest) || glm::length(sum) >= static_cast<float>(widestGap))
         return false;
     points_.clear();
     return true;

@@ -44,7 +44,8 @@ std::string CompressLogFile(const std::string& text, const std::string& fileName
     const zip_int64_t index = zip_file_add(archive.get(), fileName.c_str(), content, ZIP_FL_ENC_UTF_8);
     if (index < 0) zip_source_free(content);
     Check(index >= 0, "the file can't be added");
-    zip_set_file_compression(archive.get(), static_cast<zip_uint64_t>(index), ZIP_CM_DEFLATE, 0);
+    Check(zip_set_file_compression(archive.get(), static_cast<zip_uint64_t>(index), ZIP_CM_DEFLATE, 0) == 0,
+          "the file can't be compressed");
     Check(zip_close(archive.get()) == 0, "the archive can't be written");
     (void)archive.release();  // closing frees it
 

@@ -36,7 +36,7 @@ void LogBook::Counts::Add(LogType type) {
 }
 
 std::size_t LogBook::PairHash::operator()(const Pair& pair) const {
-    const std::hash<const char*> hash;
+    const std::hash<const void*> hash;
     return hash(pair.condition) * 31 + hash(pair.stacktrace);
 }
 

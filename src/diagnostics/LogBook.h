@@ -54,7 +54,7 @@ public:
 
 private:
     struct Pair {
-        const char *condition, *stacktrace;  // stored once, so that equal texts have equal places
+        const void *condition, *stacktrace;  // stored once, so that equal texts have equal places
         bool operator==(const Pair&) const = default;
     };
     struct PairHash {

@@ -267,8 +267,10 @@ void RuntimeLedDebugTool::DrawBasic(Gui& gui) {
 
     constexpr const char* Modes[] = {"单灯常亮", "单灯闪烁", "单灯呼吸",
                                      "区间扩展", "区间填充", "区间跑马灯"};
-    for (int i = 0; i < 6; ++i)
-        if (gui.Button({20 + 290.0f * (i % 3), 370 + 65.0f * (i / 3), 275, 55}, Modes[i])) Run(i);
+    for (int i = 0; i < 6; ++i) {
+        const int column = i % 3, row = i / 3;
+        if (gui.Button({20 + 290.0f * column, 370 + 65.0f * row, 275, 55}, Modes[i])) Run(i);
+    }
     if (gui.Button({20, 505, 855, 50}, "停止测试 / 恢复本次受影响灯色")) StopTest();
     rawId = gui.Toggle({20, 565, 855, 35}, "单灯使用原始 LED ID（否则为地块 0–35）", rawId);
     gui.Label({20, 605, 855, 70}, message + "\n区间包含首尾，填充=整段同时亮；扩展/跑马灯循环至停止。");
@@ -291,7 +293,8 @@ void RuntimeLedDebugTool::DrawTimeline(Gui& gui) {
     }
     gui.Label({20, 270, 860, 35}, "按编号依次播放。颜色填六位色值；000000 表示灭灯，FFFFFF 表示白色。");
     for (int i = 0; i < timelineCount; ++i) {
-        const float x = 20 + 435.0f * (i / 4), y = 310 + 45.0f * (i % 4);
+        const int column = i / 4, row = i % 4;
+        const float x = 20 + 435.0f * column, y = 310 + 45.0f * row;
         std::string& color = timelineColors[static_cast<std::size_t>(i)];
         gui.Label({x, y, 45, 38}, std::to_string(i + 1), {0, 0.5f});
         Field(gui, {x + 60, y, 290, 38}, color, 7);

@@ -225,7 +225,8 @@ void RuntimeLedDebugTool::DrawKeyframes(Gui& gui, int ring) {
     gui.SetFontSize(Large);
     for (int i = 0; i < input.frameCount; ++i) {
         const auto frame = static_cast<std::size_t>(i);
-        const float x = 20 + 435.0f * (i / 4), y = 280 + 57.0f * (i % 4);
+        const int column = i / 4, row = i % 4;
+        const float x = 20 + 435.0f * column, y = 280 + 57.0f * row;
         gui.Label({x, y + 5, 35, 40}, std::to_string(i + 1));
         Field(gui, {x + 35, y, 85, 40}, input.times[frame], 3);
         Field(gui, {x + 130, y, 220, 40}, input.colors[frame], 7);
