@@ -61,7 +61,12 @@ void MessageProcessor::HandleDiceReport(const Protocol::DiceStatus* report, int 
         index = GetDiceIndexByHardwareId(report->id());
         if (index < 0 || index >= DiceRollJudge::DICE_COUNT) {
             drop(Format("reason=unregistered_id hardwareId={0}", report->id()));
-            return engine::LogWarning("未注册的骰子硬件ID: {0}", report->id());
+            engine::LogWarning("未注册的骰子硬件ID: {0}", report->id());
+            // A game that was begun with smart dice knows none of the board's: the charger binds them.
+            if (GameControlMgr::Instance()->MainProcedure() == GameMainProcedure::PlayGame &&
+                _diceIds.size() < DiceRollJudge::DICE_COUNT && IsValidDiceState() && !HasDiceResult())
+                GameUIMgr::Instance()->ShowPanel("UIDiceChargeTips");
+            return;
         }
     }
     const std::string which = Format("index={0} rollId={1} ", index, report->roll_id());

@@ -144,6 +144,25 @@ TEST_F(TurnAtTheTable, ALostResultOfASmartDieIsAskedFor) {
     EXPECT_TRUE(HasLogged("主动查询缺失骰子结果"));
 }
 
+// Nobody has bound the board's dice when a game that was begun with smart dice goes on without them.
+TEST_F(TurnAtTheTable, DiceThatNobodyBoundAreChargedFirst) {
+    ThinPanel::StandInForAllBut({"UIDiceChargeTips"});
+    SpecialDiceMgr::SetEnabled(true);
+    Data().diceIds.clear();
+    SpecialDiceMgr::SetEnabled(false);
+    Do("throw 1 2");
+    const auto isAsked = [] { return GameUIMgr::Instance()->IsActive("UIDiceChargeTips"); };
+    ASSERT_TRUE(StepUntil(5, isAsked));
+    for (const char* die : {"die1", "die2"}) {
+        Do(std::string("charge ") + die + " 95");
+        StepFor(4);
+    }
+    Do("charge none");
+    ASSERT_TRUE(StepUntil(5, [&] { return !isAsked(); }));
+    ThrowToMove("3 5");
+    EXPECT_EQ(Current().nextPos, 8);
+}
+
 // What moved while the menu was open may report its rest long after it.
 TEST_F(TurnAtTheTable, AnOldThrowIsNotJudged) {
     using Status = Protocol::DiceStatus;

@@ -46,6 +46,8 @@ std::string PieceOf(const PlayerData& player) {
 }  // namespace
 
 void People::Do(const std::string& command, double after) {
+    if (command.starts_with("silence"))
+        silentUntil_ = std::max(silentUntil_, engine::Clock::RealTime() + after + 10);
     deeds_.push_back(engine::Format("{0:F2} {1}", engine::Clock::RealTime() + after, command));
     table_.Play(engine::Format("{0} {1}", after, command));
 }
@@ -266,8 +268,9 @@ void People::TroubleSmartDice() {
             return both("silence " + die, "silence none");
         case 12:
             return both("bluetooth off", "bluetooth on");
-        default:  // somebody tries the board's own dice
+        default:  // somebody tries the board's own dice, and may stay with them
             SpecialDiceMgr::SetEnabled(false);
+            hasSmartDice = !Happens(10);
             smartDiceAt_ = engine::Clock::RealTime() + until;
     }
 }

@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/core/Clock.h"
 #include "engine/core/Random.h"
 #include "game/GameTypes.h"
 #include "simulator/Simulator.h"
@@ -28,6 +29,9 @@ public:
     void HoldStill(double seconds);
     void GoOn();
 
+    // Not while a die is silent, or was until lately.
+    bool DiceTellAll() const { return engine::Clock::RealTime() > silentUntil_; }
+
     const std::vector<std::string>& Deeds() const { return deeds_; }  // with their times, the last ones last
 
 private:
@@ -51,7 +55,7 @@ private:
     engine::RandomGenerator chance_;
     double nextAt_ = 0;
     int die_ = 0;  // the one to be charged next
-    double smartDiceAt_ = 0;
+    double smartDiceAt_ = 0, silentUntil_ = 0;
     std::vector<std::string> deeds_;
 };
 

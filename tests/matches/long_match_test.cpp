@@ -141,7 +141,8 @@ private:
         }
         for (const auto& log = Logged(); linesRead < log.size(); ++linesRead) {
             const std::string& line = log[linesRead].text;
-            if (line.starts_with("主界面") && !BotTurnRunner::IsBotTurn()) ExpectFacesOnTable(line);
+            if (line.starts_with("主界面") && !BotTurnRunner::IsBotTurn() && people->DiceTellAll())
+                ExpectFacesOnTable(line);
             for (const char* step : {"-> WaitMovePieceState", "-> RestRoundState", "-> DiceOutPrisonState"})
                 hasPlayed |= line.ends_with(step);
             if (!line.starts_with("切换玩家")) continue;
@@ -187,13 +188,16 @@ private:
     // Dice that have long lain still roll neither on the screen nor in the ears, and don't shine.
     void WatchDice() {
         const double now = engine::Clock::Time();
-        const auto dice = table.View().dice;
         const bool isAsked = Now() == State::WaitUsePropOrThrowDice || Now() == State::PickUpDices ||
                              Now() == State::DiceStopping;
+        if (!isAsked || BotTurnRunner::IsBotTurn()) {
+            diceLieSince = now;
+            return;
+        }
+        const auto dice = table.View().dice;
         const bool move = std::ranges::any_of(
             dice, [](auto& die) { return die.rolling || die.place == simulator::Place::Hand; });
-        if (!isAsked || move || BotTurnRunner::IsBotTurn() || OpenPanels() != "UIMainUI UISetting ")
-            diceLieSince = now;
+        if (move || OpenPanels() != "UIMainUI UISetting ") diceLieSince = now;
         if (now - diceLieSince < LongestCalm) return;
         diceLieSince = now;
         const auto* screen = GameUIMgr::Instance()->GetPanel("UIMainUI")->Object().Get<MainUIDice3DView>();
