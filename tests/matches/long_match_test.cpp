@@ -314,6 +314,7 @@ TEST(LongEvening, LeavesNothingBehind) {
         auto now = WhatGoesOn();
         if (seed > first) EXPECT_EQ(now, before);
         before = std::move(now);
+        engine::Catalogue::UnloadUnused();  // what is kept for next time
         const std::size_t used = mallinfo2().uordblks;
         std::printf("   %zu KiB at the menu\n", used / 1024);
         if (seed == first + 1) memory = used;
