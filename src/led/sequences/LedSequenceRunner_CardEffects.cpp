@@ -295,7 +295,8 @@ Routine LedSequenceRunner::TreasureReveal(Player caster, int targetSquare, float
             start, count, Path::Gold, travelMs / count, 0, LightWidth, clockwise, 1, false)));
     }
     LogInfo("[宝藏灯效] {0}→{1}，双向金色跑马灯，同步{2}ms", start, target, travelMs);
-    co_await Seconds(static_cast<double>((travelMs + TickMs - 1) / TickMs * TickMs) / 1000);
+    const int ticks = (travelMs + TickMs - 1) / TickMs;
+    co_await Seconds(ticks * TickMs / 1000.0);
     running.Stop();
     restore.Run();
     LogInfo("[宝藏灯效] 到达{0}，开始单格八色循环", target);

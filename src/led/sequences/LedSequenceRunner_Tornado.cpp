@@ -72,6 +72,7 @@ private:
 
     // Four lights that cover the board together.
     void Blow(RGBColor color) {
+        if (!board_) return;
         const int speedMs =
             std::max(20, static_cast<int>(std::nearbyint(static_cast<float>(speedMs_) / playbackSpeed_)));
         board_->StopEffects();

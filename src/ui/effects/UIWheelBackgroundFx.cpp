@@ -71,8 +71,9 @@ void UIWheelBackgroundFx::BuildMesh(engine::Mesh& mesh) {
     EffectMesh draw(mesh);
 
     for (int i = 0; i < 6; ++i) {
+        const int row = i / 2;
         const float pulse = 0.5f + 0.5f * std::sin(0.7f * time + 1.9f * static_cast<float>(i));
-        Glow(draw, point(i % 2 == 0 ? 0.07f : 0.93f, 0.16f + 0.32f * static_cast<float>(i / 2)),
+        Glow(draw, point(i % 2 == 0 ? 0.07f : 0.93f, 0.16f + 0.32f * static_cast<float>(row)),
              unit * (180 + 45 * pulse), {1, 0.68f, 0.18f, 0.07f + 0.035f * pulse});
     }
     for (int i = 0; i < DustCount; ++i) {

@@ -381,6 +381,7 @@ Routine UILuckyWheel::FlashSector() {
 }
 
 void UILuckyWheel::ShowSelectedReward() {
+    if (!prize) return CloseSelf();
     if (!Wins()) return TellBadNews(Localization::GetText(prize->refusal));
     RewardData line;
     line.player = player;
