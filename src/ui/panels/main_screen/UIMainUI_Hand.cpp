@@ -187,8 +187,8 @@ void UIMainUI::SelectCard(int index) {
 engine::Transform* UIMainUI::CardAnchor(int index, int count) const {
     if (index < 0 || index >= count || count > 5) return nullptr;
     const Node& places = count % 2 == 0 ? state1_cardPrent4 : state1_cardPrent5;
-    const int middle = count % 2 == 0 ? (4 - count) / 2 : (5 - count) / 2;
-    return &places->Children().at(static_cast<std::size_t>(middle + index))->GetTransform();
+    const int first = (count % 2 == 0 ? 4 - count : 5 - count) / 2, place = first + index;
+    return &places->Children().at(static_cast<std::size_t>(place))->GetTransform();
 }
 
 void UIMainUI::PlaceCard(HandCard& card, int index, int count, bool isSelected, bool animate) {

@@ -181,6 +181,7 @@ void UIPassExpense::Answer(PassExpenseData& last) {
     if (!last.GiveRole || !last.GetRole) return last.Complete();
     if (!payment) RealGiveMoney(last);
     const auto paid = std::exchange(payment, std::nullopt);
+    if (!paid) return last.Complete();
     paid->GoOn(last.OnClose, last.OnPaySuccessWithAmountAndContinue, nullptr);
 }
 
