@@ -2,6 +2,7 @@
 // in a game of four in its sixth round.
 #include "diagnostics/PanelSamples.h"
 #include "engine/core/Lists.h"
+#include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 #include "game/flow/GameControlMgr.h"
 #include "game/model/GameControlData.h"
@@ -71,6 +72,14 @@ TEST_F(BuyPanel, TheLeftButtonBuysAndTheRightOneLeavesIt) {
     EXPECT_TRUE(Panels().IsActive("UIBuyPlot"));
     EXPECT_TRUE(StepUntilClosed("UIBuyPlot"));
     EXPECT_EQ(std::tuple(player->cash, plot->owner, answers), std::tuple(cash - price, player->roleId, 2));
+}
+
+TEST_F(BuyPanel, TheSealIsNotSeenBeforeItLands) {
+    Open();
+    const engine::SceneObject* seal = Panels().GetPanel("UIBuyPlot")->Object().FindBelow("tag_success");
+    Press(Left, 0);
+    ASSERT_TRUE(StepUntil(1, [&] { return seal->IsActiveSelf(); }));
+    EXPECT_LT(seal->Get<engine::Image>()->Color().a, 0.2f);
 }
 
 TEST_F(BuyPanel, WhoCantPayIsToldSoAndSentOn) {

@@ -51,7 +51,12 @@ engine::Routine PanelFrame::VoiceEnd(double atMost, std::function<void(Action he
 bool PanelFrame::PlayState(const std::string& state) {
     auto* animator = Object().Get<engine::Animator>();
     if (!animator) return false;
-    if (animator->Play(state)) return true;
+    if (animator->Play(state)) {
+        // A press is answered after the animators had their turn in the frame: without this, what the state
+        // brings in would be seen at rest for one frame.
+        animator->Advance(0);
+        return true;
+    }
     engine::LogWarning("[{0}] Animator state '{1}' is missing.", Object().Name(), state);
     return false;
 }
