@@ -47,7 +47,7 @@ std::string CompressLogFile(const std::string& text, const std::string& fileName
     Check(zip_set_file_compression(archive.get(), static_cast<zip_uint64_t>(index), ZIP_CM_DEFLATE, 0) == 0,
           "the file can't be compressed");
     Check(zip_close(archive.get()) == 0, "the archive can't be written");
-    (void)archive.release();  // closing frees it
+    [[maybe_unused]] const zip_t* closed = archive.release();  // closing frees it
 
     zip_stat_t about;
     Check(zip_source_open(buffer.get()) == 0 && zip_source_stat(buffer.get(), &about) == 0, "no content");

@@ -35,6 +35,11 @@ void LogBook::Counts::Add(LogType type) {
     ++(type == LogType::Info ? logs : type == LogType::Warning ? warnings : errors);
 }
 
+LogBook::Pair LogBook::TextsOf(const Entry& entry) {
+    const void *condition = entry.condition.data(), *stacktrace = entry.stacktrace.data();
+    return {condition, stacktrace};
+}
+
 std::size_t LogBook::PairHash::operator()(const Pair& pair) const {
     const std::hash<const void*> hash;
     return hash(pair.condition) * 31 + hash(pair.stacktrace);
@@ -56,7 +61,7 @@ const LogBook::Entry* LogBook::Add(const engine::LogLine& line, const Sample& sa
         return nullptr;
     }
     Entry& entry = logs_.emplace_back(line.type, condition, stacktrace, sample);
-    const auto [first, isNew] = firsts_.try_emplace({condition.data(), stacktrace.data()}, &entry);
+    const auto [first, isNew] = firsts_.try_emplace(TextsOf(entry), &entry);
     if (isNew) {
         collapsedLogs_.push_back(&entry);
         collapsedTotal_.Add(line.type);
@@ -104,7 +109,7 @@ int LogBook::RowOfSelected() const {
         return place == currentLog_.end() ? -1 : static_cast<int>(place - currentLog_.begin());
     };
     const int row = find(selected);
-    return row >= 0 ? row : find(firsts_.at({selected->condition.data(), selected->stacktrace.data()}));
+    return row >= 0 ? row : find(firsts_.at(TextsOf(*selected)));
 }
 
 }  // namespace Zantor

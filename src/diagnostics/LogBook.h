@@ -57,6 +57,7 @@ private:
         const void *condition, *stacktrace;  // stored once, so that equal texts have equal places
         bool operator==(const Pair&) const = default;
     };
+    static Pair TextsOf(const Entry& entry);
     struct PairHash {
         std::size_t operator()(const Pair& pair) const;
     };

@@ -180,9 +180,9 @@ void RoleInfoItem::ShowCash(const std::string& text, float scale) {
 
 void RoleInfoItem::AdvanceCashBalance() {
     if (!playingCashChange) {
-        if (!pendingCashChange) return;
-        const CashPresentation change = *std::exchange(pendingCashChange, std::nullopt);
-        if (change.fromCash == change.toCash) return RefreshCashText();
+        const auto change = std::exchange(pendingCashChange, std::nullopt);
+        if (!change) return;
+        if (change->fromCash == change->toCash) return RefreshCashText();
         playingCashChange = change;
         cashAnimationElapsed = 0;
     }
@@ -248,8 +248,8 @@ void RoleInfoItem::SetAnimatedSkillCharge(float value, float limit) {
 
 void RoleInfoItem::AdvanceSkillCharge() {
     if (!playingSkillCharge) {
-        if (!pendingSkillCharge) return;
         playingSkillCharge = std::exchange(pendingSkillCharge, std::nullopt);
+        if (!playingSkillCharge) return;
         skillChargeElapsed = 0;
         if (NearlyEqual(playingSkillCharge->Start(), playingSkillCharge->End()))
             return FinishSkillChargeAnimation();

@@ -50,7 +50,8 @@ void UIGuideHoleMask::SetHole(engine::Transform* target) {
 void UIGuideHoleMask::FitToPicture(const engine::Transform& target) {
     const auto* image = target.Object().Get<engine::Image>();
     const auto sprite = image ? image->GetSprite() : nullptr;
-    if (!sprite) return;
+    if (!sprite || !hole_) return;
+    const Rect hole = *hole_;
     // A frame grows and settles over many frames; its picture stays the same.
     static std::weak_ptr<engine::Sprite> known;
     static std::optional<Middle> middle;
@@ -59,16 +60,16 @@ void UIGuideHoleMask::FitToPicture(const engine::Transform& target) {
         middle = MiddleOf(*sprite);
     }
     if (!middle) return;
-    const Vector2 size = hole_->Size();
+    const Vector2 size = hole.Size();
     const Vector2 low(middle->rect.x, middle->rect.y), high = High(middle->rect);
     if (image->Type() == engine::ImageType::Sliced) {
         const float scale = image->BorderScale() * target.LocalScale().x;
         const Vector2 pixels = sprite->Size() * scale;
         holeRadius_ = pixels * middle->radius;
-        hole_ = Between(Vector2(hole_->x, hole_->y) + pixels * low, High(*hole_) - pixels * (1.0f - high));
+        hole_ = Between(Vector2(hole.x, hole.y) + pixels * low, High(hole) - pixels * (1.0f - high));
     } else {
         holeRadius_ = size * middle->radius;
-        hole_ = Between(Vector2(hole_->x, hole_->y) + size * low, Vector2(hole_->x, hole_->y) + size * high);
+        hole_ = Between(Vector2(hole.x, hole.y) + size * low, Vector2(hole.x, hole.y) + size * high);
     }
 }
 

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <filesystem>
 #include <map>
-#include <optional>
 
 #include "engine/assets/Catalogue.h"
 #include "engine/core/Log.h"
@@ -106,8 +105,9 @@ bool UIPlayVideo::ShouldSkipSkillIntroduction() const {
 engine::Routine UIPlayVideo::Play() {
     // The film and its voice load side by side; either may outlive this showing.
     struct Loads {
-        std::optional<Clip> film;
-        std::optional<std::shared_ptr<engine::AudioClip>> voice;
+        bool hasFilm = false, hasVoice = false;  // have come, even if there is none
+        Clip film;
+        std::shared_ptr<engine::AudioClip> voice;
     };
     const auto loads = std::make_shared<Loads>();
     const bool isSilent = !param->audioPath.empty();
@@ -115,16 +115,21 @@ engine::Routine UIPlayVideo::Play() {
         SoundMgr::Instance()->GetAudioClip(param->audioPath, [loads](auto clip) {
             if (clip) clip->LoadAudioData();
             loads->voice = clip;
+            loads->hasVoice = true;
         });
     const std::string address = param->videoUrl.empty() ? defaultVideo : param->videoUrl;
+    const auto take = [loads](const Clip& clip) {
+        loads->film = clip;
+        loads->hasFilm = true;
+    };
     if (param->videoClip)
-        loads->film = param->videoClip;
+        take(param->videoClip);
     else
-        PreloadVideoClip(address, [loads](const Clip& clip) { loads->film = clip; });
-    co_await engine::Until([loads] { return loads->film.has_value(); });
+        PreloadVideoClip(address, take);
+    co_await engine::Until([loads] { return loads->hasFilm; });
 
-    if (*loads->film) {
-        videoPlayer->SetClip(*loads->film);
+    if (loads->film) {
+        videoPlayer->SetClip(loads->film);
     } else if (IsAddressableAssetPath(address)) {
         engine::LogError("[UIPlayVideo] Load addressable video failed: {0}", address);
         CloseSelf();
@@ -150,11 +155,11 @@ engine::Routine UIPlayVideo::Play() {
     co_await engine::Until([this] { return videoPlayer->IsPrepared(); });
     if (isSilent) {
         co_await engine::Until([loads] {
-            return loads->voice &&
-                   (!*loads->voice || (*loads->voice)->State() != engine::AudioClip::LoadState::Loading);
+            return loads->hasVoice &&
+                   (!loads->voice || loads->voice->State() != engine::AudioClip::LoadState::Loading);
         });
-        if (!*loads->voice) engine::LogWarning("[UIPlayVideo] 配音加载失败：{0}", param->audioPath);
-        voice->SetClip(*loads->voice);
+        if (!loads->voice) engine::LogWarning("[UIPlayVideo] 配音加载失败：{0}", param->audioPath);
+        voice->SetClip(loads->voice);
         voice->SetLooping(param->loop);
     }
     if (ShouldSkipSkillIntroduction() || (param->canPlay && !param->canPlay())) {
