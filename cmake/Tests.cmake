@@ -43,7 +43,7 @@ function(zantor_tests)
         gtest_discover_tests(${name} ${discover} TEST_FILTER "Threads*:*/Threads*"
             TEST_LIST ${name}_threads PROPERTIES LABELS threads)
         gtest_discover_tests(${name} ${discover} TEST_FILTER "Long*:*/Long*"
-            TEST_LIST ${name}_long PROPERTIES LABELS long)
+            TEST_LIST ${name}_long PROPERTIES LABELS long COST 100)  # begin first, so that none ends alone
     endforeach()
 endfunction()
 
