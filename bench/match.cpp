@@ -21,6 +21,7 @@
 #include "engine/scene/Scene.h"
 #include "engine/ui/Canvas.h"
 #include "foundation/config/ConfigMgr.h"
+#include "foundation/panels/GameUIMgr.h"
 #include "foundation/save/GameSaveMgr.h"
 #include "game/flow/GameControlMgr.h"
 #include "game/flow/MessageCenterMgr.h"
@@ -69,9 +70,11 @@ void PlayTurn(GameControlMgr& control) {
         } else if (state == PlayGameProcedure::WaitMovePiece) {
             control.CurMovementService()->PutdownPiece();
         }
-        // A panel that asks hears yes.
-        if (frames % static_cast<int>(0.5 / frameSeconds) == 0)
-            MessageCenterMgr::Instance()->OnClickButton(1);
+        // The prison waits for dice, and there are none.
+        if (auto ui = GameUIMgr::Instance(); ui->IsActive("UIPrison")) ui->ClosePanel("UIPrison");
+        // A panel that asks hears yes, which is on the left, one that offers a choice in the middle.
+        const int pause = static_cast<int>(0.5 / frameSeconds);
+        if (frames % pause == 0) MessageCenterMgr::Instance()->OnClickButton(1 + frames / pause % 2);
         Step();
     }
 }
