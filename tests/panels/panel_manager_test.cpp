@@ -1,5 +1,7 @@
 #include "engine/platform/Window.h"
 #include "engine/scene/Scene.h"
+#include "engine/ui/Image.h"
+#include "foundation/panels/Farewell.h"
 #include "PanelTest.h"
 
 namespace Zantor {
@@ -168,42 +170,83 @@ TEST_F(PanelManager, DropsWhatIsStillLoading) {
 
 class PanelClosing : public PanelTest {};
 
-// For the eye it fades and shrinks on its ground, under all that opens, while for the game it is gone.
-TEST_F(PanelClosing, IsSeenToGo) {
-    engine::Window window(engine::Scene::App(), "test", 480, 270, engine::Window::Kind::Offscreen);
-    AddTemplate("FirstPanel", R"(<Canvas><Image fill="0" color="#00FF00"/></Canvas>)");
-    AddTemplate("SecondPanel", R"(<Canvas><Image fill="0" color="#0000FF"/>
-                                      <Image at="480 270" size="960 540" color="#FF0000"/></Canvas>)");
-    Panels().ShowPanel("FirstPanel");
-    Panels().ShowPanel("SecondPanel");
-    auto at = [&](int x, int y) { return window.Pixels()->PixelAt(x, y); };
-    auto expect = [&](int x, int y, engine::Color32 color) {
-        const engine::Color32 seen = at(x, y);
+// What people see of it: in a small window with one colour for each panel.
+class PanelsSeen : public PanelTest {
+protected:
+    void SetUp() override {
+        PanelTest::SetUp();
+        AddTemplate("FirstPanel", R"(<Canvas><Image name="ground" fill="0" color="#00FF00"/></Canvas>)");
+        AddTemplate("SecondPanel", R"(<Canvas><Image fill="0" color="#0000FF"/>
+                                          <Image at="480 270" size="960 540" color="#FF0000"/></Canvas>)");
+        AddTemplate("HighPanel", R"(<Canvas><Image name="backdrop" fill="0" color="#FF0000"/></Canvas>)");
+        Panels().ShowPanel("FirstPanel");
+        StepFor(0.4);
+        objects = engine::Scene::App().Roots().size();
+    }
+    engine::Color32 At(int x, int y) { return window.Pixels()->PixelAt(x, y); }
+    void Expect(int x, int y, engine::Color32 color) {
+        const engine::Color32 seen = At(x, y);
         EXPECT_NEAR(seen.r, color.r, 6);
         EXPECT_NEAR(seen.g, color.g, 6);
         EXPECT_NEAR(seen.b, color.b, 6);
-    };
-    expect(122, 135, {255, 0, 0, 255});
-    const auto objects = engine::Scene::App().Roots().size();
+    }
 
+    engine::Window window{engine::Scene::App(), "test", 480, 270, engine::Window::Kind::Offscreen};
+    std::size_t objects = 0;
+};
+
+// A panel that closes is gone for the game. For the eye it fades and shrinks on its ground, under all that
+// opens.
+TEST_F(PanelsSeen, Go) {
+    Panels().ShowPanel("SecondPanel");
+    StepFor(0.4);
+    Expect(122, 135, {255, 0, 0, 255});
     Panels().ClosePanel("SecondPanel");
-    StepFor(0.16);  // ten frames: 0.42 of it is left
-    expect(240, 135, {107, 148, 0, 255});
-    expect(122, 135, {0, 148, 107, 255});
-    expect(1, 1, {0, 148, 107, 255});
+    StepFor(0.16);  // ten frames of twelve
+    Expect(240, 135, {42, 213, 0, 255});
+    Expect(122, 135, {0, 213, 42, 255});
+    Expect(1, 1, {0, 213, 42, 255});
     EXPECT_EQ(engine::Canvas::GraphicsAt(engine::Scene::App(), {240, 135}).size(), 1u);
     StepFor(0.1);
-    expect(240, 135, {0, 255, 0, 255});
+    Expect(240, 135, {0, 255, 0, 255});
     EXPECT_EQ(engine::Scene::App().Roots().size(), objects);
 
-    Panels().ShowPanel("SecondPanel");
-    at(0, 0);
+    Panels().ShowPanel("SecondPanel");  // nobody has seen this one
     Panels().ClosePanel("SecondPanel");
-    Panels().ShowPanel("FirstPanel");
-    expect(240, 135, {0, 255, 0, 255});
+    Expect(240, 135, {0, 255, 0, 255});
+    EXPECT_EQ(engine::Scene::App().Roots().size(), objects);
+}
+
+// One takes over from the other without a cut, and nobody sees through both.
+TEST_F(PanelsSeen, FollowEachOther) {
     Panels().ShowPanel("SecondPanel");
-    Step();
-    EXPECT_EQ(engine::Scene::App().Roots().size(), objects) << "seen twice";
+    StepFor(0.4);
+    At(0, 0);
+    Panels().ClosePanel("SecondPanel");
+    Panels().ShowPanel("HighPanel");
+    int last = 0;
+    for (int frame = 0; frame < 24; ++frame) {
+        const engine::Color32 seen = At(1, 1);
+        EXPECT_LT(seen.g, 8) << frame;
+        EXPECT_LT(seen.r - last, 40) << frame;
+        last = seen.r;
+        Step();
+    }
+    EXPECT_EQ(last, 255);
+}
+
+// The old view fades over the new one.
+TEST_F(PanelsSeen, ChangeTheirView) {
+    At(0, 0);
+    const auto& panel = Panels().GetPanel("FirstPanel")->Object();
+    Farewell::ShowView(panel);
+    panel.FindBelow("ground")->Get<engine::Image>()->SetColor({0, 0, 1, 1});
+    Expect(1, 1, {0, 255, 0, 255});
+    StepFor(0.1);  // seven frames of twelve
+    Expect(1, 1, {0, 106, 149, 255});
+    StepFor(0.15);
+    Expect(1, 1, {0, 0, 255, 255});
+    EXPECT_EQ(engine::Scene::App().Roots().size(), objects);
 }
 
 TEST_F(PanelClosing, WaitsInGameTime) {

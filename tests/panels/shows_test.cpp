@@ -160,19 +160,6 @@ TEST_F(Shows, TakePlaceWhereThePlayerStands) {
     }
 }
 
-// The main screen doesn't flash up between two panels.
-TEST_F(Shows, TakeOverFromAnotherPanelAtOnce) {
-    auto fadesIn = [this](const std::string& panel) {
-        Panels().ShowPanel(panel, ParamOf(panel));
-        Step();
-        return Panels().GetPanel(panel)->Object().FindBelow("stage")->Get<engine::CanvasGroup>()->Alpha() < 1;
-    };
-    EXPECT_TRUE(fadesIn("UIMagic"));
-    StepFor(1);
-    Panels().ClosePanel("UIMagic");
-    EXPECT_FALSE(fadesIn("UIDog"));
-}
-
 // --- Strikes
 
 // What the lights are told is what one sees.

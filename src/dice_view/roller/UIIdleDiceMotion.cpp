@@ -1,5 +1,7 @@
 #include "dice_view/roller/UIIdleDiceMotion.h"
 
+#include "engine/core/Clock.h"
+
 namespace Zantor {
 
 using engine::Ease;
@@ -26,6 +28,8 @@ void UIIdleDiceMotion::SetVisible(bool visible, bool animate) {
         (visibilityTween.IsActive() || wasActive == visible))
         return;
     visibilityTween.Kill();
+    if (visible && !wasActive) shownIn = engine::Clock::Frame();
+    if (!visible && shownIn == engine::Clock::Frame()) animate = false;  // nobody has seen it
     const engine::SceneObject* parent = image.Parent();
     if (!animate || (parent && !parent->IsActiveInHierarchy()) || (!visible && !wasActive)) {
         image.SetActive(visible);

@@ -17,6 +17,7 @@ private:
     bool scaleCached = false;
     engine::Tween visibilityTween;
     bool hasTarget = false, targetVisible = false;
+    std::uint64_t shownIn = 0;  // which frame
 };
 
 }  // namespace Zantor

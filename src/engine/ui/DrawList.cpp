@@ -570,10 +570,10 @@ std::vector<Graphic*> DrawList::GraphicsAt(Vector2 point) {
 
 // The drawing still is that of the last picture, whatever has become of the tree. What it needs is copied:
 // until the pictures are made, the object may change or be no more.
-DrawList::Likeness DrawList::LikenessOf(const SceneObject& object) const {
+DrawList::Likeness DrawList::LikenessOf(const SceneObject& object, bool allIsGround) const {
     constexpr std::uint64_t Lately = 6;  // frames
     if (Clock::Frame() > drawnFrame_ + Lately) return {};
-    const auto graphics = object.GetAllInChildren<Graphic>();
+    const auto graphics = object.GetAllInChildren<Graphic>(true);  // some may have been hidden since
     const std::unordered_set<const void*> own(graphics.begin(), graphics.end());
     const Vector2 size = Screen::Of(scene_).Size();
     const PixelRect screen{0, 0, ToPixel(size.x), ToPixel(size.y)};
@@ -583,7 +583,7 @@ DrawList::Likeness DrawList::LikenessOf(const SceneObject& object) const {
     for (std::size_t i = 0; i < pieces.size(); ++i) {
         PixelRect& bounds = pieces[i].bounds;
         bounds = own.contains(pieces[i].owner) ? bounds.Cut(screen) : PixelRect{};
-        if (bounds == screen) groundEnd = i + 1;
+        if (bounds == screen || (allIsGround && !bounds.IsEmpty())) groundEnd = i + 1;
     }
     Likeness likeness;
     for (std::size_t i = groundEnd; i < pieces.size(); ++i)

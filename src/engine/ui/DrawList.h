@@ -34,12 +34,13 @@ public:
     std::vector<Graphic*> GraphicsAt(Vector2 point);
 
     // What an object looked like when the scene was last drawn, alone: pictures as large as the screen. The
-    // ground ends with the last thing that fills the screen. There is no picture of what nobody saw lately.
+    // ground ends with the last thing that fills the screen, or is all of it. There is no picture of what
+    // nobody saw lately.
     struct Likeness {
         std::shared_ptr<Texture> ground, rest;
         PixelRect bounds;  // of the rest
     };
-    Likeness LikenessOf(const SceneObject& object) const;
+    Likeness LikenessOf(const SceneObject& object, bool allIsGround = false) const;
 
 private:
     friend class Graphic;

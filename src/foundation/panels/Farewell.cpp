@@ -1,7 +1,6 @@
 #include "foundation/panels/Farewell.h"
 
 #include <algorithm>
-#include <string>
 #include <vector>
 
 #include "engine/animation/UiTweens.h"
@@ -9,6 +8,7 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/DrawList.h"
 #include "engine/ui/RawImage.h"
+#include "foundation/panels/Arrival.h"
 
 namespace Zantor {
 namespace {
@@ -16,11 +16,15 @@ namespace {
 constexpr double Duration = 0.2;
 constexpr float Smallest = 0.95f;
 
-struct Going {
-    std::string panel;
-    engine::Ref<engine::Canvas> canvas;
-};
-std::vector<Going> all;
+std::vector<engine::Ref<engine::Canvas>> all;
+
+// In unscaled time: the game may stand still.
+void FadeOut(engine::SceneObject& object, engine::Ease ease, double delay = 0) {
+    auto& group = object.GetOrAdd<engine::CanvasGroup>();
+    engine::Tween::KillOn(group);
+    const auto fade = engine::Fade(group, 0, Duration).SetEase(ease).SetDelay(delay).SetUnscaled();
+    fade.OnComplete([&object] { object.Destroy(); });
+}
 
 engine::Transform& AddPicture(engine::SceneObject& parent, std::shared_ptr<engine::Texture> picture,
                               engine::Vector2 low, engine::Vector2 high) {
@@ -33,25 +37,20 @@ engine::Transform& AddPicture(engine::SceneObject& parent, std::shared_ptr<engin
     return object.GetTransform();
 }
 
-}  // namespace
-
-void Farewell::Show(const engine::SceneObject& panel) {
-    const auto [ground, rest, bounds] = engine::DrawList::Of(panel.GetScene()).LikenessOf(panel);
+void Keep(const engine::SceneObject& panel, bool closes) {
+    const auto [ground, rest, bounds] = engine::DrawList::Of(panel.GetScene()).LikenessOf(panel, !closes);
     if (!ground && !rest) return;
 
     // A canvas apart, so that it takes no place among the panels. What opens at the same depth lies over it.
+    // An old view lies over the panel, and under a still older one.
     engine::SceneObject& object = panel.GetScene().CreateRect("Farewell");
     auto& canvas = *panel.Get<engine::Canvas>();
-    object.SetSiblingIndex(canvas.Root().Object().SiblingIndex());
+    object.SetSiblingIndex(canvas.Root().Object().SiblingIndex() + (closes ? 0 : 1));
     auto& own = object.Add<engine::Canvas>();
     own.SetSortingOrder(canvas.SortingOrder());
-    std::erase_if(all, [](const Going& going) { return !going.canvas; });
-    all.push_back({panel.Name(), &own});
+    std::erase_if(all, [](const auto& old) { return !old; });
+    all.push_back(&own);
 
-    // In unscaled time: the game may stand still.
-    auto& group = object.Add<engine::CanvasGroup>();
-    engine::Sequence going;
-    going.Append(engine::Fade(group, 0, Duration).SetEase(engine::Ease::InCubic));
     if (ground) AddPicture(object, ground, {0, 0}, {1, 1});
     if (rest) {
         const engine::Vector2 size(rest->Width(), rest->Height());
@@ -59,19 +58,28 @@ void Farewell::Show(const engine::SceneObject& panel) {
         const engine::Vector2 high = engine::Vector2(bounds.right, bounds.top) / size;
         engine::Transform& place = AddPicture(object, rest, low, high);
         place.SetPivot((engine::Vector2(0.5f) - low) / (high - low));  // the middle of the screen
-        going.Join(engine::Tween::Scale(place, Smallest, Duration).SetEase(engine::Ease::InCubic));
+        engine::Tween::Scale(place, Smallest, Duration).SetEase(engine::Ease::InCubic).SetUnscaled();
     }
-    going.SetUnscaled().SetTarget(group).OnComplete([&object] { object.Destroy(); });
+    FadeOut(object, engine::Ease::Linear);  // any other would end, or begin, with a jump
+}
+
+}  // namespace
+
+void Farewell::Show(const engine::SceneObject& panel) {
+    Keep(panel, true);
+}
+
+void Farewell::ShowView(const engine::SceneObject& panel) {
+    Keep(panel, false);
 }
 
 void Farewell::StepBehind(const engine::SceneObject& panel, int higher) {
     const int order = panel.Get<engine::Canvas>()->SortingOrder();
-    for (const Going& going : all) {
-        if (!going.canvas) continue;
-        if (going.panel == panel.Name())
-            going.canvas->Object().Destroy();
-        else if (const int old = going.canvas->SortingOrder(); old < higher)
-            going.canvas->SetSortingOrder(std::min(old, order));
+    const bool covers = panel.FindBelow("backdrop") != nullptr;
+    for (const auto& canvas : all) {
+        if (!canvas || canvas->SortingOrder() >= higher) continue;
+        canvas->SetSortingOrder(std::min(canvas->SortingOrder(), order));
+        if (covers) FadeOut(canvas->Object(), engine::Ease::InCubic, Arrival::Seconds - Duration);
     }
 }
 

@@ -1,6 +1,6 @@
-// How a panel goes, for the eye: it fades, and shrinks a little on its ground. The panel itself has closed at
-// once; this is only a picture of what it last looked like, at the depth where it lay. It takes no touches,
-// and nobody waits for it.
+// How the picture changes, for the eye: what has been there fades. It is only a picture of what was last
+// seen; the panel itself has closed, or shows something else, at once. It takes no touches, and nobody waits
+// for it.
 #pragma once
 
 namespace engine {
@@ -11,10 +11,14 @@ namespace Zantor {
 
 class Farewell {
 public:
-    // Of a panel that is about to close. Nothing happens without a window.
+    // Of a panel that is about to close: it shrinks a little on its ground, at the depth where it lay.
+    // Nothing happens without a window.
     static void Show(const engine::SceneObject& panel);
+    // Of a panel that shows another view since the last picture. The old one fades over it, so that whatever
+    // is the same in both stays.
+    static void ShowView(const engine::SceneObject& panel);
     // A panel opens: what is left of others lies behind it, but for those that lay in higher bands, from this
-    // order on. Nothing is left of itself.
+    // order on. A panel with a backdrop covers it, and it stays until then, or one would see through both.
     static void StepBehind(const engine::SceneObject& panel, int higher);
 };
 

@@ -7,6 +7,7 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Screen.h"
 #include "foundation/assets/ResourceMgr.h"
+#include "foundation/panels/Arrival.h"
 #include "foundation/panels/Farewell.h"
 #include "foundation/panels/UIPanelBase.h"
 #include "foundation/panels/UIPanelMgr.h"
@@ -65,6 +66,7 @@ engine::Routine GameUIMgr::ShowPanelCoroutine(std::string panel, std::shared_ptr
     if (PanelLoadInfo* info = mLoadedPanel.Find(panel); info && info->panelScript) {
         info->opentime = static_cast<int>(engine::Clock::RealTime());
         const engine::Ref<UIPanelBase> script = info->panelScript;
+        if (script->Object().IsActiveSelf()) Farewell::Show(script->Object());
         BuildPanelDepth(script.Get(), info->depth, UIPanelMgr::Instance()->GetPanleModuleData(panel));
         script->Object().SetActive(true);
         script->OnShow(uiParams);
@@ -153,6 +155,7 @@ bool GameUIMgr::OnTemplateLoaded(const std::string& panel, engine::SceneObject* 
     mLoadedPanel[panel] = {script, depth, static_cast<int>(engine::Clock::RealTime())};
     mLoadingPanel.Remove(panel);
     SetLayer(object, "UI");
+    object->Add<Arrival>();
     object->SetActive(true);
     script->OnShow(uiParams);
     return true;
@@ -170,7 +173,6 @@ void GameUIMgr::ClosePanel(const std::string& panelName) {
     if (!info || !info->panelScript || !info->panelScript->Object().IsActiveSelf()) return;
     const engine::Ref<UIPanelBase> script = info->panelScript;
     mClosedPanelInfos[panelName] = {panelName, static_cast<float>(engine::Clock::RealTime())};
-    lastCloseFrame_ = engine::Clock::Frame();
     Farewell::Show(script->Object());
     script->Object().SetActive(false);
     if (script) script->OnClose();

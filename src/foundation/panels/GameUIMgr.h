@@ -83,8 +83,6 @@ public:
         return dynamic_cast<Panel*>(GetPanel(panel));
     }
     float GetCloseTime(const std::string& panel) const;
-    // Whoever opens now takes over from another panel, so that nobody should see what lies below both.
-    bool HasJustClosedOne() const { return engine::Clock::Frame() <= lastCloseFrame_ + 1; }
     bool HasOpenedAnyUI() const { return false; }  // of those that the back key reaches, and it reaches none
 
     // The open panels, in the order in which they were loaded. The next call refills the same list.
@@ -122,7 +120,6 @@ private:
     engine::OrderedMap<std::string, PanelLoadInfo> mLoadedPanel;  // open and closed ones
     engine::OrderedMap<std::string, std::shared_ptr<PanelParam>> mLoadingPanel;
     engine::OrderedMap<std::string, PanelUnActiveInfo> mClosedPanelInfos;
-    std::uint64_t lastCloseFrame_ = 0;
     int opening_ = 0;                          // rises when those that are loading are dropped
     std::vector<std::string> mUnManagedPanel;  // never destroyed
     float mUnLoadPanelTimeTemp = 0;            // game time since the last sweep

@@ -94,6 +94,10 @@ void RoleInfoItem::OnDestroyed() {
 bool RoleInfoItem::IsBoundTo(const Player& player) const {
     return player && player == playerData && player->roleId == boundRoleId;
 }
+const engine::Transform& RoleInfoItem::FigurePlace() const {
+    return roleSpine->GetTransform();
+}
+
 int RoleInfoItem::RoleId() const {
     return playerData ? playerData->roleId : 0;
 }

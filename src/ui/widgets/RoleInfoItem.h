@@ -47,7 +47,8 @@ public:
     void Refresh();
     bool IsBoundTo(const Player& player) const;
     const Player& BoundPlayer() const { return playerData; }
-    int RoleId() const;  // 0 without a player
+    int RoleId() const;                            // 0 without a player
+    const engine::Transform& FigurePlace() const;  // of the large one
 
     // What the dice won't decide hangs round his neck: a picture, "tag_tips_pause", and a text's key.
     void HangSign(const std::string& icon, const std::string& textKey);

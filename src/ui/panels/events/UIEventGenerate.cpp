@@ -8,6 +8,7 @@
 #include "engine/ui/TextField.h"
 #include "foundation/assets/ResourceMgr.h"
 #include "foundation/Localization.h"
+#include "foundation/panels/Farewell.h"
 #include "foundation/panels/GameUIMgr.h"
 #include "foundation/sound/SoundMgr.h"
 #include "game/GameUtil_Art.h"
@@ -193,7 +194,10 @@ Routine UIEventGenerate::ShowResult() {
     if (effect->Type() == RandomEventType::PublicTreasure) co_await ShowTreasures();
     if (!effect->HasResult()) co_return;
     // The page isn't seen again between the result and what comes next.
-    effect->ShowResult(WhileShown([this] { page->SetAlpha(0); }));
+    effect->ShowResult(WhileShown([this] {
+        Farewell::Show(Object());
+        page->SetAlpha(0);
+    }));
     co_await engine::Until([this] { return !effect->IsShowingResult(); });
 }
 

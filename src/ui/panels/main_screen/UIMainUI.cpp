@@ -18,6 +18,7 @@
 #include "foundation/config/ConfigMgr.h"
 #include "foundation/config/GameConst.h"
 #include "foundation/GameEventMgr.h"
+#include "foundation/panels/Farewell.h"
 #include "foundation/panels/GameUIMgr.h"
 #include "foundation/panels/UIPanelMgr.h"
 #include "foundation/sound/SoundMgr.h"
@@ -47,7 +48,7 @@ namespace {
 constexpr const char* SwitchBackState = "UIMain_bg";
 constexpr double CashDelayAfterTransition = 0.3;
 constexpr int FirstGuides[] = {1, 2};
-constexpr double HandFadeSeconds = 0.15;
+constexpr double HandFadeSeconds = 0.15, StepSeconds = 0.3;
 constexpr float RoomBelowTheBed = 80;  // for how one leaves the prison
 constexpr float WidestTip = 1600, LowestTip = 88;
 constexpr engine::Color Cream = GameConst::HexToColor("#FFF4DC");
@@ -75,6 +76,7 @@ void UIMainUI::Bind(engine::Binder& bind) {
     bind("state2", state2);
     bind("state3", state3);
     bind("state4", state4);
+    bind("state4_step", state4_step);
     bind("rolesParents", rolesParents);
     bind("bg", bg);
     bind("round", round);
@@ -192,6 +194,7 @@ void UIMainUI::OnLateUpdate() {
     if (const bool control = CanControlMainCards(); std::exchange(_hadControl, control) != control)
         RefreshCardSelection(false);
     UpdateRoleListScale();
+    FadeOldView();
     if (_selectedCardIndex < 0 || _selectedCardIndex >= static_cast<int>(cards.size())) return;
     constexpr float Left = 508, Right = 40;  // the words stay beside the players, and on the screen
     const engine::Transform& screen = GetTransform();
@@ -261,6 +264,13 @@ void UIMainUI::UpdateRight() {
     SyncCardButtonLeds();
 }
 
+// Whoever has changed it. Dice that fly out bring the arena along.
+void UIMainUI::FadeOldView() {
+    const View view{bg->GetSprite().get(), rolesParents->IsActiveSelf(), state4->IsActiveSelf(), diceAreOut};
+    if (std::exchange(_view, view) != view && !diceTrails->Object().IsActiveSelf())
+        Farewell::ShowView(Object());
+}
+
 // The hand, and what else there is in his turn. It goes softly when the dice fly.
 void UIMainUI::ShowTurn(bool visible, bool fades) {
     auto& group = *state1->Get<engine::CanvasGroup>();
@@ -314,6 +324,22 @@ void UIMainUI::UpdateState4_WaitPlacePiece() {
     if (state4_hero->CurrentState() != way) state4_hero->Play(way);
     for (auto& part : state4_forPeople) part->SetActive(!player->isBot);
     for (auto& part : state4_forBots) part->SetActive(player->isBot);
+    if (!_view.goal) StepOntoSquare();
+}
+
+// From his card, where he has stood until now.
+void UIMainUI::StepOntoSquare() {
+    const RoleInfoItem* card = GetRoleItem(CurPlayer());
+    if (!card) return;
+    const engine::Transform &from = card->FigurePlace(), &figure = state4_roleFly->GetTransform();
+    engine::Transform& step = state4_step->GetTransform();
+    engine::Tween::KillOn(step);
+    step.SetAnchoredPosition({0, 0});
+    step.SetLocalScale({1, 1, 1});
+    step.SetLocalScale(engine::Vector3(from.Scale().x / figure.Scale().x));
+    step.SetPosition(step.Position() + from.Position() - figure.Position());
+    engine::Tween::MoveAnchored(step, {0, 0}, StepSeconds).SetEase(engine::Ease::InOutSine).SetUnscaled();
+    engine::Tween::Scale(step, 1, StepSeconds).SetEase(engine::Ease::InOutSine).SetUnscaled();
 }
 
 // --- The players

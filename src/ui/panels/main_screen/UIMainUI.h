@@ -117,13 +117,20 @@ private:
     };
 
     // --- The views.
+    struct View {
+        const void* ground = nullptr;
+        bool players = false, goal = false, arena = false;
+        bool operator==(const View&) const = default;
+    };
     void OnUpdateRound(const UpdateRoundEvent& event);
     void UpdateRound();
     void UpdateRight();
+    void FadeOldView();
     void ShowTurn(bool visible, bool fades);
     void ShowSquareName();
     void UpdateState_EnterRound();
     void UpdateState4_WaitPlacePiece();
+    void StepOntoSquare();
     void UpdateRoles(bool isFirst);
     void UpdateRoleListScale();
     void TryPlaySwitchBackAnimationOnEnterRound(PlayGameProcedure previous);
@@ -132,13 +139,14 @@ private:
     void TryShowEnterRoundTips();
     bool ShouldWaitForOpeningGuide() const;
 
-    Node state1, state2, state3, state4, rolesParents, settings;
+    Node state1, state2, state3, state4, state4_step, rolesParents, settings;
     engine::Ref<engine::Image> bg;
     engine::Ref<engine::Text> round, priceRate, state1_startName;
     Node state1_getFreeTips, state1_prisonTips;
     engine::Ref<engine::VerticalLayoutGroup> layout;
     std::vector<engine::Ref<RoleInfoItem>> roleItems;
     engine::Ref<engine::Animator> switchBackAnimator;
+    View _view;  // in the last frame
     PlayGameProcedure _lastRefreshProcedure = PlayGameProcedure::None;
     int _lastSwitchBackRoleId = -1;
     engine::RoutineHandle _switchBackAnimationCoroutine;

@@ -6,6 +6,7 @@
 #include "foundation/config/ConfigRecords.h"
 #include "foundation/GameEventMgr.h"
 #include "foundation/Localization.h"
+#include "foundation/panels/Farewell.h"
 #include "foundation/panels/GameUIMgr.h"
 #include "foundation/sound/SoundMgr.h"
 #include "game/flow/GameControlMgr.h"
@@ -116,6 +117,7 @@ void UIBindRole::OnChargeDone(const PieceChargeDoneEvent& event) {
         return engine::LogError("[UIBindRole] 无法读取已绑定棋子的角色配置。playerIndex={0}", event.index);
     _isRevealing = true;
     roleSelectCardItem->CompleteCharging(WhileShown([this, who = role->icon] {
+        Farewell::ShowView(Object());
         title->SetText(Localization::GetText("UIBindRole.extra02"));
         for (auto& rays : joy) rays->SetActive(true);
         for (auto& figure : crowd) {

@@ -15,6 +15,7 @@
 #include "foundation/config/ConfigMgr.h"
 #include "foundation/config/ConfigRecords.h"
 #include "foundation/Localization.h"
+#include "foundation/panels/Farewell.h"
 #include "foundation/panels/GameUIMgr.h"
 #include "foundation/sound/SoundMgr.h"
 #include "game/flow/GameControlMgr.h"
@@ -110,6 +111,7 @@ void UIMenu::ShowPanel(Node page) {
     _errorUploadBusy = false;
     ++_errorUploadVersion;
     _activeSubPanel = page;
+    Farewell::ShowView(Object());
     mainPanel->SetActive(!page);
     for (auto& each : {voicePanel, erroerPanel, gudiePanel, languagePanel, uiStylePanel})
         each->SetActive(each == page);
