@@ -207,6 +207,10 @@ std::shared_ptr<PanelParam> MainScreenOf(std::size_t players) {
     GameSaveMgr::Instance()->gameSave->playerDatas.resize(players);
     return InState(PlayGameProcedure::WaitUsePropOrThrowDice);
 }
+std::shared_ptr<PanelParam> HandOf(const PanelSample& sample, std::vector<HasCardData> cards) {
+    sample.Player()->cards = std::move(cards);
+    return InState(PlayGameProcedure::WaitUsePropOrThrowDice);
+}
 // Everything at once: six figures, all marks, a hand of five.
 std::shared_ptr<PanelParam> FullMainScreen() {
     for (auto& player : Control().PlayerMgr().PlayerDatas()) {
@@ -395,6 +399,11 @@ const std::map<std::string, Maker>& Makers() {
              return InState(PlayGameProcedure::WaitUsePropOrThrowDice);
          }},
         {"UIMainUI:full", [](const PanelSample&) { return FullMainScreen(); }},
+        {"UIMainUI:no_card", [](const PanelSample& s) { return HandOf(s, {}); }},
+        {"UIMainUI:no_use", [](const PanelSample& s) {
+            s.Player()->UsedMoveCardThisRound = true;
+            return HandOf(s, {{1, 1}, {27, 1}, {30, 1}, {31, 1}});
+        }},
         {"UIMainUI:two", [](const PanelSample&) { return MainScreenOf(2); }},
         {"UIMainUI:three", [](const PanelSample&) { return MainScreenOf(3); }},
         {"UIMainUI:won", [](const PanelSample& s) {

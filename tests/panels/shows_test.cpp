@@ -93,7 +93,7 @@ constexpr Shown All[] = {
     {"UIUseCardAnim", "wugui/turtle_card", "cards/wugui.mp3", 2.6},
     {"UIBombAnim", "bomb_use/bomb_use", "cards/dingshizhadan3.mp3", 4},
     {"UIBombUseAnim", "bomb_use/bomb_use", "short/mine_idle.wav", 3},
-    {"UIDanDanYaExplode", "duck_barrel/duck_barrel", "short/duck_barrel_appear.wav", 2},
+    {"UIDanDanYaExplode", "duck_barrel/duck_barrel", "short/duck_barrel_appear.wav", 2.8},
     {"UIBaoZha", "Role/tiaotiaowa/spineAnim", "short/failed.mp3", 1},
     {"UICardSpinePresentation", "airdrop/airdrop", "short/airdrop.wav", 2.4},
     {"UIUseCard", nullptr, "short/useCard.mp3", 1.4},

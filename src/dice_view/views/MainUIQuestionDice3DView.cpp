@@ -1,6 +1,7 @@
 #include "dice_view/views/MainUIQuestionDice3DView.h"
 
 #include <algorithm>
+#include <cmath>
 #include <stdexcept>
 
 #include "dice_view/roller/DiceMath.h"
@@ -145,6 +146,7 @@ void MainUIQuestionDice3DView::Build() {
     stage = std::make_unique<engine::Stage>(PictureSize * count, PictureSize);
     for (int i = 0; i < count; ++i) MakeModel(dice[i], count == 1 ? 0 : (i == 0 ? -HalfHeight : HalfHeight));
     for (Die& die : dice) AddImage(die);
+    PlaceImages();
 }
 
 // Two units across, a question mark on top and an edge towards the viewer.
@@ -203,21 +205,39 @@ void MainUIQuestionDice3DView::AddImage(Die& die) {
     die.originalEnabled = die.original->IsEnabled();
     die.image = &die.slot->GetScene().CreateRect("Question Dice 3D", die.slot.Get());
     die.image->GetTransform().Stretch();
-    die.image->GetTransform().SetLocalScale(Vector3(displayScale));
     auto& image = die.image->Add<engine::RawImage>();
     image.SetTexture(stage->Picture());
     image.SetTakesTouches(false);
     die.original->SetEnabled(false);
 }
 
+void MainUIQuestionDice3DView::Spread(float scale, float apart) {
+    displayScale = std::max(scale, 0.01f);
+    displayDistance = apart;
+    PlaceImages();
+}
+
+void MainUIQuestionDice3DView::PlaceImages() {
+    for (std::size_t i = 0; i < dice.size(); ++i) {
+        if (!dice[i].image) continue;
+        engine::Transform& place = dice[i].image->GetTransform();
+        place.SetLocalScale(Vector3(displayScale));
+        place.SetAnchoredPosition({i == 0 ? -displayDistance : displayDistance, 0});
+    }
+}
+
 void MainUIQuestionDice3DView::OnLateUpdate() {
     const bool isSeen = std::ranges::any_of(
         dice, [](const Die& die) { return die.image && die.image->IsActiveInHierarchy(); });
-    if (!rig || rendered || !isSeen) return;
+    if (!rig || !isSeen) return;
     const float wide = HalfHeight * static_cast<float>(dice.size());
-    // As large as the slots are drawn, whatever makes them grow and shrink at this moment.
-    const float shownSize = dice[0].slot->GetTransform().Size().x * displayScale;
+    // As large as the slots are drawn where they lie, whatever makes them grow and shrink at this moment.
     engine::Canvas* canvas = dice[0].original->GetCanvas();
+    const engine::SceneObject* place = dice[0].slot->Parent();
+    const float grown =
+        canvas && place ? place->GetTransform().Scale().x / canvas->Object().GetTransform().Scale().x : 1;
+    const float shownSize = dice[0].slot->GetTransform().Size().x * displayScale * grown;
+    if (std::abs(shownSize - renderedSize) < 0.5f) return;
     const float unit = std::max(shownSize, 1.0f) / (2 * HalfHeight);
     engine::Rect shown = stage->Draw(*rig, {.pitch = 52,
                                             .part = {-wide, -HalfHeight, 2 * wide, 2 * HalfHeight},
@@ -229,7 +249,7 @@ void MainUIQuestionDice3DView::OnLateUpdate() {
         if (die.image) die.image->Get<engine::RawImage>()->SetTextureRect(shown);
         shown.x += shown.width;
     }
-    rendered = true;
+    renderedSize = shownSize;
 }
 
 void MainUIQuestionDice3DView::OnDisabled() {
@@ -248,7 +268,7 @@ void MainUIQuestionDice3DView::Release() {
     if (rig) rig->Destroy();
     rig = nullptr;
     stage = nullptr;
-    rendered = false;
+    renderedSize = 0;
 }
 
 }  // namespace Zantor

@@ -1,5 +1,5 @@
-// Solid dice with question marks in the place of flat pictures. They are drawn once, when their models are
-// loaded; until then, and when something is missing, the flat pictures stay.
+// Solid dice with question marks in the place of flat pictures. They are drawn when their models are
+// loaded, and anew at another size; until then, and when something is missing, the flat pictures stay.
 //
 //     view.Initialize(questionDiceAssets, *whiteSlot, *blackSlot);
 #pragma once
@@ -39,6 +39,8 @@ public:
     // Both slots carry an image each. The picture may be larger than its slot.
     void Initialize(const ModelAssets& assets, Node firstSlot, Node secondSlot, float displayScale = 1);
     void InitializeSingle(const ModelAssets& assets, Node slot, bool black);
+    // So much larger than their slots, and each so much further out.
+    void Spread(float scale, float apart);
 
     void OnEnabled() override { BeginBuild(); }
     void OnDisabled() override;
@@ -60,14 +62,15 @@ private:
     void Build();
     void MakeModel(Die& die, float x);
     void AddImage(Die& die);
+    void PlaceImages();
     void Release();
 
     ModelAssets pendingAssets;
     std::vector<Die> dice;
-    float displayScale = 1;
+    float displayScale = 1, displayDistance = 0;
     Node rig;
     std::unique_ptr<engine::Stage> stage;
-    bool rendered = false;
+    float renderedSize = 0;
     bool initializing = false;
 };
 

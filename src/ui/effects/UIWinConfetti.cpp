@@ -16,6 +16,7 @@ ZANTOR_CLASS(UIWinConfetti, "UIWinConfetti");
 
 constexpr float Pi = glm::pi<float>();
 constexpr int Pieces = 128, Ribbons = 72, Sparkles = 26;
+constexpr float Fringe = 1.4f;  // makes the edges smooth
 constexpr Color Palette[] = {{1, 0.77f, 0.17f, 1}, {1, 0.93f, 0.58f, 1}, {0.4f, 0.83f, 1, 1},
                              {1, 0.48f, 0.55f, 1}, {0.72f, 0.47f, 1, 1}, {0.32f, 1, 0.72f, 1},
                              {1, 0.49f, 0.2f, 1},  {1, 0.46f, 0.83f, 1}};
@@ -42,13 +43,18 @@ void AddRibbon(EffectMesh& draw, Vector2 center, float length, float halfWidth, 
         const float along = (part - 0.5f) * length, sway = 0.13f * length * std::sin(turn);
         const float half = halfWidth * (0.25f + 0.75f * std::abs(std::cos(0.75f * turn)));
         const float shine = std::clamp(0.3f * std::max(std::cos(turn), 0.0f), 0.0f, 1.0f);
-        for (const float side : {-1.0f, 1.0f}) {
-            const float across = sway + side * half;
+        const Color lit = Mix(color, {1, 1, 1, color.a}, shine);
+        const auto add = [&](float across, float alpha) {
+            across += sway;
             draw.Vertex(center + Vector2(across * cosine - along * sine, along * cosine + across * sine),
-                        Mix(color, {1, 1, 1, color.a}, shine));
-        }
+                        lit.WithAlpha(lit.a * alpha));
+        };
+        add(-half - Fringe, 0);
+        add(-half, 1);
+        add(half, 1);
+        add(half + Fringe, 0);
     }
-    draw.JoinRows(first, 2);
+    draw.JoinRows(first, 4);
 }
 
 }  // namespace
@@ -81,7 +87,8 @@ void UIWinConfetti::BuildMesh(engine::Mesh& mesh) {
                   .corners = 4,
                   .rim = 1,
                   .axis = AxisOf(turn),
-                  .between = true});
+                  .between = true,
+                  .fringe = Fringe});
     }
     for (int i = 0; i < Ribbons; ++i) {
         const auto number = static_cast<float>(i);
@@ -98,10 +105,17 @@ void UIWinConfetti::BuildMesh(engine::Mesh& mesh) {
     for (int i = 0; i < Sparkles; ++i) {
         const float swell = Repeat(0.4f * time + SeededNumber(i + 120));
         const float pulse = std::pow(std::sin(Pi * swell), 3.0f);
-        draw.Star({Between(left + 35, right - 35, SeededNumber(i + 260)),
-                   Between(bottom + 0.25f * all.height, top - 35, SeededNumber(i + 200)) + 24 * swell},
-                  7 + 5 * slowIntro * pulse, 0.22f, {1, 0.9f, 0.46f, 0.85f * slowIntro * pulse},
-                  AxisOf(0.12f * time + static_cast<float>(i)));
+        const float radius = 7 + 5 * slowIntro * pulse;
+        draw.Add(
+            {.center = {Between(left + 35, right - 35, SeededNumber(i + 260)),
+                        Between(bottom + 0.25f * all.height, top - 35, SeededNumber(i + 200)) + 24 * swell},
+             .radius = {radius, radius},
+             .color = {1, 0.9f, 0.46f, 0.85f * slowIntro * pulse},
+             .corners = 8,
+             .rim = 1,
+             .notch = 0.22f,
+             .axis = AxisOf(0.12f * time + static_cast<float>(i)),
+             .fringe = Fringe});
     }
 }
 

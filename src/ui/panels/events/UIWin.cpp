@@ -46,8 +46,8 @@ struct Victory {
     float scale;  // so that he stands on his block
 };
 constexpr Victory Victories[] = {
-    {"tiaotiaowa", "75E650", "frog", "tiaotiaowa_vA_4s/frog_celebrate", "celebrate", 0.62f},
-    {"dandanya", "FFD044", "duck", "dandanya_vB_4s/bomb_juggle", "bomb_juggle", 0.6f},
+    {"tiaotiaowa", "75E650", "frog", "tiaotiaowa_vA_4s/frog_celebrate", "celebrate", 0.66f},
+    {"dandanya", "FFD044", "duck", "dandanya_vB_4s/bomb_juggle", "bomb_juggle", 0.62f},
     {"fengzhangyu", "FF72BC", "octopus", "fengzhangyu/octopus_victory", "victory_loop", 0.52f},
     {"haiketu", "39BFFF", "rabbit", "haiketu/hacker_celebrate", "celebrate", 0.74f},
 };

@@ -102,6 +102,10 @@ void UIMainUI::Bind(engine::Binder& bind) {
     bind("state1_cardsParent", state1_cardsParent);
     bind("state1_cardPrent4", state1_cardPrent4);
     bind("state1_cardPrent5", state1_cardPrent5);
+    bind("cardPlaces", cardPlaces);
+    bind("handInTheMiddle", handInTheMiddle);
+    bind("handAside", handAside);
+    bind("cardButtons", cardButtons);
     bind("selectedCardYOffset", selectedCardYOffset);
     bind("cardScale", cardScale);
 
@@ -116,6 +120,8 @@ void UIMainUI::Bind(engine::Binder& bind) {
     bind("diceTrails", diceTrails);
     bind("arena", arena);
     bind("usherWaits", usherWaits);
+    bind("usherReady", usherReady);
+    bind("callToThrow", callToThrow);
     bind("state3_dice1", state3_dice1);
     bind("state3_dice2", state3_dice2);
     bind("state3_diceCount", state3_diceCount);
@@ -156,6 +162,7 @@ void UIMainUI::OnCreated() {
 void UIMainUI::OnShow(std::shared_ptr<PanelParam> uiParams) {
     UIPanelBase::OnShow(std::move(uiParams));
     if (!dice3DView) SetUpDice();
+    SendDice(false, false);
     if (!CurPlayer()) return;
     UpdateRoles(true);
     _forceSwitchBackAnimationOnNextEnterRound = true;
@@ -244,12 +251,14 @@ void UIMainUI::UpdateRight() {
         IsOneOf(state, {State::EnterRound, State::WuGuiRound, State::WaitUsePropOrThrowDice,
                         State::PickUpDices, State::InPrison, State::RestRound});
     ShowTurn(showsTurn, state == State::DiceStopping);
-    SendDice(state == State::DiceStopping || result, state == State::DiceStopping);
+    const bool thrown = state == State::DiceStopping || result;
+    const bool flies = state == State::DiceStopping && _lastRefreshProcedure != state;
+    if (thrown || !SharesTheMiddle()) SendDice(thrown, flies);
     shaking->SetActive(state == State::PickUpDices);
     if (rolling || !showsTurn) SetIdleDiceVisible(false, false);
     state2->SetActive(rolling);
     state3->SetActive(result);
-    usherWaits->SetActive(!result);
+    usherWaits->SetActive(rolling);
     if (dice3DView && !rolling && !result) dice3DView->Hide();
     state4->SetActive(!showsPlayers);
     rolesParents->SetActive(showsPlayers);

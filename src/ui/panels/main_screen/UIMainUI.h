@@ -180,7 +180,12 @@ private:
         return _waitingCardUseComplete || (IsCardGainPlaying() && !_refreshingCardGain);
     }
 
+    bool SharesTheMiddle() const;
+    void GiveTheMiddleTo(bool dice, bool animate);
+
     Node mainUICardItemPrefab, cardParent, state1_cardsParent, state1_cardPrent4, state1_cardPrent5;
+    Node cardPlaces, handInTheMiddle, handAside, cardButtons;
+    bool handIsAside = false;
     float selectedCardYOffset = 40, cardScale = 0.76f;
     std::vector<engine::Ref<HandCard>> cards;  // the first of them show the displayed cards
     Cards _displayedCards;
@@ -190,7 +195,9 @@ private:
     // --- Dice: where they lie, and the round's prompt.
     void SetUpDice();
     void SetIdleDiceVisible(bool visible, bool animate);
+    void ShowCallToThrow(bool animate);
     void SendDice(bool toTheArena, bool animate);
+    void ShowArena(bool visible, bool animate);
     void ShowRollingDice();
     void UpdateState3_DiceResult();
     bool IsRoundSoundSuppressed() const;
@@ -202,9 +209,9 @@ private:
     std::string mainDicePrefab, mainBlackDicePrefab;
     MainUIQuestionDice3DView::ModelAssets questionDiceAssets;
     engine::Ref<MainUIDice3DView> dice3DView;
-    Node diceGroup, tray, shaking, arena, usherWaits;
+    Node diceGroup, tray, shaking, arena, usherWaits, usherReady, callToThrow;
     engine::Ref<DiceTrails> diceTrails;
-    bool diceAreOut = false;
+    bool diceAreOut = false, diceAreIdle = false;
     engine::Vector2 diceHome{0, 0};
     engine::Ref<engine::SkeletonGraphic> state3_dice1, state3_dice2;
     engine::Ref<engine::Text> state3_diceCount, state3_GoodText, state3_BadText;

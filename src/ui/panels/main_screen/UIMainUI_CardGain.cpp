@@ -71,7 +71,10 @@ engine::Routine UIMainUI::PresentCardGain(CardGain gain) {
         return player && player->roleId == gain.roleId;
     };
     if (!isHis()) co_return;
-    // The others make room.
+    // The others make room, and so do the dice for a card that he may use.
+    if (SharesTheMiddle() &&
+        GameControlMgr::Instance()->CurPlayerData()->CardService().CheckCardCanUse(gain.param->cardItem->id))
+        GiveTheMiddleTo(false, true);
     _selectedCardIndex = -1;
     const int count = static_cast<int>(std::min(_displayedCards.size(), cards.size()));
     for (int i = 0; i < count; ++i) {

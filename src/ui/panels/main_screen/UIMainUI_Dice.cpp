@@ -28,6 +28,7 @@ constexpr float StopSeconds = 0.7f, FlightSeconds = 0.45f, ArenaSeconds = 0.35f,
 constexpr float OnTheArena = 2;  // the dice are so much larger there
 constexpr engine::Vector2 WayToTheArena{1194 - 1764, 892 - 710};
 constexpr float FlightHeight = 200;
+constexpr float IdleGrowth = 0.42f, IdleDistance = 49;  // there they lie like the solid ones
 
 }  // namespace
 
@@ -42,38 +43,57 @@ void UIMainUI::SetUpDice() {
 }
 
 void UIMainUI::SetIdleDiceVisible(bool visible, bool animate) {
-    visible = visible && !_waitingCardUseComplete;
-    for (auto& part : {tray, state1_wenHao1, state1_wenHao2})
-        part->GetOrAdd<UIIdleDiceMotion>().SetVisible(visible, animate);
+    diceAreIdle = visible && !_waitingCardUseComplete;
+    for (auto& part : {state1_wenHao1, state1_wenHao2})
+        part->GetOrAdd<UIIdleDiceMotion>().SetVisible(diceAreIdle, animate);
+    ShowCallToThrow(animate);
 }
 
-// They lie where the group is, and grow with it.
-void UIMainUI::SendDice(bool toTheArena, bool animate) {
-    arena->SetActive(toTheArena);
-    if (std::exchange(diceAreOut, toTheArena) == toTheArena) return;
-    engine::Transform& group = diceGroup->GetTransform();
-    auto& arenaGroup = *arena->Get<engine::CanvasGroup>();
-    for (const engine::TweenTarget moved :
-         {engine::TweenTarget(group), engine::TweenTarget(arenaGroup), engine::TweenTarget(*arena)})
-        engine::Tween::KillOn(moved);
-    diceTrails->Object().SetActive(animate);
-    const auto fly = [&group, home = diceHome](float way) {
-        const float size = 1 + (OnTheArena - 1) * way;
-        group.SetAnchoredPosition(home + WayToTheArena * way +
-                                  engine::Vector2(0, FlightHeight * 4 * way * (1 - way)));
-        group.SetLocalScale({size, size, 1});
-    };
-    fly(toTheArena && !animate ? 1 : 0);
-    arenaGroup.SetAlpha(animate ? 0 : 1);
-    arena->GetTransform().SetLocalScale(animate ? engine::Vector3(0.9f, 0.9f, 1) : engine::Vector3(1, 1, 1));
-    if (!animate) return;
+// On the tray in the corner, or on the arena. Nobody has to throw for a bot.
+void UIMainUI::ShowCallToThrow(bool animate) {
+    const auto player = GameControlMgr::Instance()->CurPlayerData();
+    tray->GetOrAdd<UIIdleDiceMotion>().SetVisible(diceAreIdle && !diceAreOut, animate);
+    callToThrow->GetOrAdd<UIIdleDiceMotion>().SetVisible(
+        diceAreIdle && diceAreOut && player && !player->isBot, animate);
+    usherReady->SetActive(diceAreIdle);
+}
 
-    engine::Fade(arenaGroup, 1, ArenaSeconds);
-    engine::Tween::Scale(arena->GetTransform(), 1, ArenaSeconds).SetEase(engine::Ease::OutBack);
+// They lie where the group is, and grow with it. Who throws from the arena throws them up.
+void UIMainUI::SendDice(bool toTheArena, bool animate) {
+    const bool stay = std::exchange(diceAreOut, toTheArena) == toTheArena;
+    if (stay && !(toTheArena && animate)) return;
+    engine::Transform& group = diceGroup->GetTransform();
+    engine::Tween::KillOn(group);
+    ShowCallToThrow(animate);
+    const bool areThrown = GameControlMgr::Instance()->GetCurrentState() == State::DiceStopping;
+    diceTrails->Object().SetActive(animate && areThrown);
+    const float end = toTheArena ? 1 : 0;
+    const auto fly = [this, &group, end, stay](float done) {
+        const float way = stay ? end : end == 1 ? done : 1 - done, size = 1 + (OnTheArena - 1) * way;
+        group.SetAnchoredPosition(diceHome + WayToTheArena * way +
+                                  engine::Vector2(0, FlightHeight * 4 * done * (1 - done)));
+        group.SetLocalScale({size, size, 1});
+        Object().Get<MainUIQuestionDice3DView>()->Spread(1 + IdleGrowth * way, IdleDistance * way);
+    };
+    if (!stay) ShowArena(toTheArena, animate);
+    if (!animate) return fly(1);
+    _view.arena = toTheArena;  // they are seen to fly: nothing has to fade
     engine::Tween::Value([] { return 0.f; }, fly, 1.f, FlightSeconds)
         .SetEase(engine::Ease::OutCubic)
         .SetTarget(group)
         .OnComplete([this] { diceTrails->Object().SetActive(false); });
+}
+
+void UIMainUI::ShowArena(bool visible, bool animate) {
+    auto& group = *arena->Get<engine::CanvasGroup>();
+    engine::Tween::KillOn(group);
+    engine::Tween::KillOn(*arena);
+    arena->SetActive(visible || animate);
+    arena->GetTransform().SetLocalScale(engine::Vector3(visible && animate ? 0.9f : 1));
+    group.SetAlpha(visible == animate ? 0 : 1);
+    if (!animate) return;
+    engine::Fade(group, visible ? 1 : 0, ArenaSeconds).OnComplete([this] { arena->SetActive(diceAreOut); });
+    engine::Tween::Scale(arena->GetTransform(), 1, ArenaSeconds).SetEase(engine::Ease::OutBack);
 }
 
 void UIMainUI::ShowRollingDice() {
@@ -114,8 +134,10 @@ void UIMainUI::ResetDiceAnimationForRetry() {
     shaking->SetActive(false);
     state2->SetActive(false);
     state3->SetActive(false);
+    usherWaits->SetActive(false);
     ShowTurn(true, false);
-    SendDice(false, false);
+    const auto player = GameControlMgr::Instance()->CurPlayerData();
+    SendDice(handIsAside && player && player->needStayPrisonRound <= 0, false);
     SetIdleDiceVisible(true, true);
 }
 

@@ -144,6 +144,8 @@ void UIMainUI::RefreshCardSelection(bool animateLayout, int previous) {
             for (int i = 0; i < count && _selectedCardIndex < 0; ++i)
                 if (IsCardSelectable((first + i) % count)) _selectedCardIndex = (first + i) % count;
         }
+        if (SharesTheMiddle() && !GameControlMgr::Instance()->IsGameplayInputBlocked())
+            GiveTheMiddleTo(_selectedCardIndex < 0, animateLayout);
         for (int i = 0; i < count; ++i) {
             HandCard& card = *cards[static_cast<std::size_t>(i)];
             card.SetAvailable(IsCardSelectable(i));
@@ -162,6 +164,28 @@ void UIMainUI::RefreshCardSelection(bool animateLayout, int previous) {
                     i);
     }
     SyncCardButtonLeds();
+}
+
+// In his turn, unless he sleeps through it.
+bool UIMainUI::SharesTheMiddle() const {
+    using enum PlayGameProcedure;
+    const auto player = GameControlMgr::Instance()->CurPlayerData();
+    const PlayGameProcedure state = GameControlMgr::Instance()->GetCurrentState();
+    return player && player->needStayPrisonRound <= 0 &&
+           (state == EnterRound || state == WaitUsePropOrThrowDice || state == PickUpDices);
+}
+
+// What he can do lies large in the middle: his hand, or the dice when he may use no card. The other gives
+// way.
+void UIMainUI::GiveTheMiddleTo(bool dice, bool animate) {
+    // Dice that somebody shakes, or has thrown, stay where they are.
+    if (GameControlMgr::Instance()->GetCurrentState() == PlayGameProcedure::PickUpDices) return;
+    handIsAside = dice;
+    const engine::Transform& hand = (dice ? handAside : handInTheMiddle)->GetTransform();
+    cardPlaces->GetTransform().SetAnchoredPosition(hand.AnchoredPosition());
+    cardPlaces->GetTransform().SetLocalScale(hand.LocalScale());
+    cardButtons->SetActive(!dice);
+    if (diceAreOut != dice) SendDice(dice, animate);
 }
 
 void UIMainUI::SelectRelativeCard(int direction) {
@@ -205,7 +229,8 @@ void UIMainUI::PlaceCard(HandCard& card, int index, int count, bool isSelected, 
             first + (last - first) * (static_cast<float>(index) / static_cast<float>(std::max(count - 1, 1)));
     }
     if (isSelected) place.y += selectedCardYOffset;
-    card.MoveTo(place, isSelected ? cardScale * SelectedScale : cardScale, animate);
+    const float scale = cardScale * cardPlaces->GetTransform().LocalScale().x;
+    card.MoveTo(place, isSelected ? scale * SelectedScale : scale, animate);
 }
 
 }  // namespace Zantor
