@@ -14,6 +14,7 @@
 #include "game/model/PlotData.h"
 #include "game/model/PlotMgr.h"
 #include "ui/panels/cards/UIBaoFengParam.h"
+#include "ui/panels/cards/UIBaoZhaParam.h"
 
 namespace Zantor {
 namespace {
@@ -55,7 +56,7 @@ void PlayerCardService::PlayFreezeHail(const Squares& squares, int freezeRound) 
     param->onClose = [=, this] {
         UIPanelMgr::ShowBaoZhaPanel(
             Localization::GetText("PlayerCardService.text06", freezeRound), *damaged, *shielded,
-            [this] { UseCardDone(); }, false);
+            [this] { UseCardDone(); }, BaoZhaCause::Hail);
     };
     GameUIMgr::Instance()->ShowPanel("UIBaoFeng", param);
 }

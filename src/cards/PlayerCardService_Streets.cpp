@@ -14,6 +14,7 @@
 #include "game/model/PlotData.h"
 #include "game/model/PlotMgr.h"
 #include "led/sequences/LedSequenceRunner.h"
+#include "ui/panels/cards/UIBaoZhaParam.h"
 #include "ui/panels/main_screen/UICashChangeData.h"
 #include "ui/panels/main_screen/UIMainUI.h"
 #include "ui/panels/property/UIPlotChangeParam.h"
@@ -104,7 +105,7 @@ void PlayerCardService::ChaFeng(const PlayerPtr& target) {
         const int rounds = GetCardEffectParam(CardType::ChaFeng, DefaultChaFengActiveRound);
         UIPanelMgr::ShowBaoZhaPanel(
             Localization::GetText("PlayerCardService.text07", rounds), sealedPlayers, shieldedPlayers,
-            [this] { UseCardDone(); }, false);
+            [this] { UseCardDone(); }, BaoZhaCause::Seal);
         LedSequenceRunner::RefreshChaFengActors(*target);
     };
     UIPanelMgr::ShowUseCardAnim2Panel("block", seal, target, RoleSpineAnimation::Sad, {0, -215});

@@ -150,6 +150,11 @@ engine::Routine DownloadAtStart(std::string progress) {
     panel()->ShowReleaseDecision("App update", "1.0.0 → 1.0.1", "", nullptr, "", nullptr);
     panel()->UpdateAppProgress(0.32f, progress);
 }
+engine::Routine FailAtStart(std::string reason) {
+    const auto panel = [] { return GameUIMgr::Instance()->GetPanel<UIGameLauncher>("UIGameLauncher"); };
+    co_await engine::Until([panel] { return panel() && panel()->IsActiveAndEnabled(); });
+    panel()->ShowReleaseDecision("Cannot start", reason, "Exit", [] {}, "", nullptr);
+}
 engine::Routine SayError(std::string message, bool exit) {
     const auto isOpen = [] { return GameUIMgr::Instance()->IsActive("UIErrorTips"); };
     co_await engine::Until(isOpen);
@@ -596,7 +601,22 @@ const std::map<std::string, Maker>& Makers() {
         {"UIBaoZha:sealed", Make<UIBaoZhaParam>([](auto& param, Sample s) {
             param.tips = Localization::GetText("PlayerCardService.text07", 2);
             param.damagePlayers = {s.Player()};
-            param.hasExploded = false;
+            param.cause = BaoZhaCause::Seal;
+        })},
+        {"UIBaoZha:frozen", Make<UIBaoZhaParam>([](auto& param, Sample s) {
+            param.tips = Localization::GetText("PlayerCardService.text06", 1);
+            param.damagePlayers = {s.Player(), s.Other()};
+            param.cause = BaoZhaCause::Hail;
+        })},
+        {"UIBaoZha:bomb", Make<UIBaoZhaParam>([](auto& param, Sample s) {
+            param.tips = Localization::GetText("PlayerMovementService.text03", 3);
+            param.damagePlayers = {s.Player()};
+            param.cause = BaoZhaCause::TimeBomb;
+        })},
+        {"UIBaoZha:crash", Make<UIBaoZhaParam>([](auto& param, Sample s) {
+            param.tips = Localization::GetText("PlayerMovementService.text01", 1);
+            param.damagePlayers = {s.Player(), s.Other()};
+            param.cause = BaoZhaCause::Crash;
         })},
         {"UIBombAnim", Make<UIBombAnimParam>([](auto& param, Sample s) {
             param.cardType = CardType::DingShiZhaDan;
@@ -631,6 +651,11 @@ const std::map<std::string, Maker>& Makers() {
                 false, s.text.empty() ? ConfigMgr::GetText("FirmwareUpgradeMgr.extra12",
                                                            ConfigMgr::GetText("FirmwareUpgradeMgr.extra19"), 62)
                                       : s.text));
+            return nullptr;
+        }},
+        {"UIGameLauncher:failed", [](const PanelSample& s) {
+            CoroutineCaller::Instance()->Call(FailAtStart(
+                s.text.empty() ? "Cannot read board information. Reconnect and retry." : s.text));
             return nullptr;
         }},
         {"UIGameLauncher:download", [](const PanelSample& s) {

@@ -352,7 +352,7 @@ void UIPanelMgr::ShowEventGeneratePanel() {
 }
 
 void UIPanelMgr::ShowBaoZhaPanel(const std::string& tips, Players damages, Players baohuzhaos, Action onClose,
-                                 bool hasExploded) {
+                                 BaoZhaCause cause) {
     if (damages.empty() && baohuzhaos.empty()) {
         if (onClose) onClose();
         return;
@@ -361,7 +361,7 @@ void UIPanelMgr::ShowBaoZhaPanel(const std::string& tips, Players damages, Playe
     param->tips = tips;
     param->damagePlayers = std::move(damages);
     param->baohuzhaoPlayers = std::move(baohuzhaos);
-    param->hasExploded = hasExploded;
+    param->cause = cause;
     param->onClose = std::move(onClose);
     Show("UIBaoZha", param);
 }

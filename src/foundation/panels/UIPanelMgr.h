@@ -19,6 +19,7 @@ class VideoClip;
 
 namespace Zantor {
 
+enum class BaoZhaCause;
 struct CardItem;
 struct GuideItem;
 struct PassExpenseData;
@@ -117,7 +118,7 @@ public:
 
     // Goes on at once when nobody was hit.
     static void ShowBaoZhaPanel(const std::string& tips, Players damages, Players baohuzhaos, Action onClose,
-                                bool hasExploded = true);
+                                BaoZhaCause cause = {});
     // Offers the current player a card; goes on at once when the shop has none.
     static void ShowBuyCardPanel(Action onClose);
     static void ShowAddCardAnimPanel(const CardItem* cardItem, Action onClose = nullptr);

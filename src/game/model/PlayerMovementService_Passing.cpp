@@ -17,6 +17,7 @@
 #include "game/model/PlotData.h"
 #include "game/model/PlotMgr.h"
 #include "led/sequences/LedSequenceRunner.h"
+#include "ui/panels/cards/UIBaoZhaParam.h"
 
 namespace Zantor {
 namespace {
@@ -230,7 +231,7 @@ bool PlayerMovementService::ShowPendingCollisionRestPanel(Action onClose) {
     if (pendingCollisionRestPlayers.empty()) return false;
     UIPanelMgr::ShowBaoZhaPanel(
         Localization::GetText("PlayerMovementService.text01", std::exchange(pendingCollisionRestRound, 0)),
-        std::exchange(pendingCollisionRestPlayers, {}), {}, std::move(onClose), false);
+        std::exchange(pendingCollisionRestPlayers, {}), {}, std::move(onClose), BaoZhaCause::Crash);
     return true;
 }
 

@@ -17,6 +17,7 @@
 #include "game/model/PlotMgr.h"
 #include "led/engine/LedMgr.h"
 #include "led/sequences/LedSequenceRunner.h"
+#include "ui/panels/cards/UIBaoZhaParam.h"
 #include "ui/panels/cards/UIBombAnimParam.h"
 
 namespace Zantor {
@@ -151,7 +152,7 @@ bool PlayerMovementService::CheckZhaDanAttach(const std::shared_ptr<PlotData>& n
                 NotifyPlayerBuffChanged(_player);
                 if (action) action();
             },
-            false);
+            BaoZhaCause::TimeBomb);
     };
     UIPanelMgr::ShowBombTransferAnim(param);
     return true;

@@ -21,12 +21,16 @@ public:
         bind("breaking", breaking);
         bind("lawn", lawn);
         bind("scorch", scorch);
+        bind("snow", snow);
+        bind("stars", stars);
     }
     void OnDisabled() override { shieldEffect.Kill(); }
 
-    void Init(const std::shared_ptr<PlayerData>& player, bool baohuzhao, bool burnt) {
+    void Init(const std::shared_ptr<PlayerData>& player, bool baohuzhao, BaoZhaCause cause) {
         showBaoHuZhao = baohuzhao;
-        scorch->SetActive(burnt);
+        scorch->SetActive(cause == BaoZhaCause::Explosion);
+        snow->SetActive(cause == BaoZhaCause::Hail && !baohuzhao);
+        stars->SetActive(cause == BaoZhaCause::Crash);
         baohuzhaoGo->SetActive(baohuzhao);
         lawn->SetActive(baohuzhao);
         whole->SetActive(true);
@@ -48,7 +52,7 @@ public:
 
 private:
     engine::Ref<RoleSpinePlayer> roleSpine;
-    engine::Ref<engine::SceneObject> baohuzhaoGo, whole, breaking, scorch;
+    engine::Ref<engine::SceneObject> baohuzhaoGo, whole, breaking, scorch, snow, stars;
     engine::Ref<engine::SceneObject> lawn;  // the ground that a shield has kept, also when it is broken
     bool showBaoHuZhao = false;
     engine::Tween shieldEffect;
@@ -66,7 +70,7 @@ public:
         bind("baozhaoRoleItemParent", baozhaoRoleItemParent);
         bind("tips", tips);
         bind("plate", plate);
-        bind("smoke", smoke);
+        bind("traces", traces);
         bind("lineHeight", lineHeight);
         bind("fullRow", fullRow);
     }
@@ -80,7 +84,10 @@ protected:
         const BaoZhaOutcome outcome = GetBaoZhaOutcome(*param);
         if (outcome.damaged.empty() && outcome.shielded.empty()) return CloseSelf();
         ShowText(outcome.text);
-        smoke->SetActive(param->hasExploded);
+        // A shield has kept the house open.
+        const bool open = param->cause == BaoZhaCause::Seal && outcome.damaged.empty();
+        for (std::size_t i = 0; i < traces.size(); ++i)
+            traces[i]->SetActive(i == static_cast<std::size_t>(param->cause) && !open);
         for (auto& player : outcome.damaged) AddRow(player, false);
         for (auto& player : outcome.shielded) AddRow(player, true);
         baozhaoRoleItemParent->SetSpacing(baozhaoRoleItems.size() > 3 ? fullRow : 0);
@@ -105,7 +112,7 @@ private:
             Object().GetScene().Clone(*baoZhaRoleItemPrefab, &baozhaoRoleItemParent->Object());
         row.SetActive(true);
         baozhaoRoleItems.push_back(row.Get<BaoZhaRoleItem>());
-        baozhaoRoleItems.back()->Init(player, shielded, param->hasExploded);
+        baozhaoRoleItems.back()->Init(player, shielded, param->cause);
     }
 
     engine::Routine Settle(bool damage, bool shields) {
@@ -123,7 +130,8 @@ private:
         CloseSelf();
     }
 
-    engine::Ref<engine::SceneObject> baoZhaRoleItemPrefab, plate, smoke;
+    engine::Ref<engine::SceneObject> baoZhaRoleItemPrefab, plate;
+    std::vector<engine::Ref<engine::SceneObject>> traces;  // of each cause, in their order
     engine::Ref<engine::HorizontalLayoutGroup> baozhaoRoleItemParent;
     engine::Ref<engine::Text> tips;
     float plateHeight = 64, lineHeight = 84, textMargin = 76, fullRow = 0;

@@ -9,10 +9,13 @@ namespace Zantor {
 
 struct PlayerData;
 
+// What hit them: it still lies about.
+enum class BaoZhaCause { Explosion, Seal, Hail, TimeBomb, Crash };
+
 struct UIBaoZhaParam : ClosingParam {
     std::string tips;
     std::vector<std::shared_ptr<PlayerData>> damagePlayers, baohuzhaoPlayers;
-    bool hasExploded = true;  // or else nothing is burnt
+    BaoZhaCause cause = BaoZhaCause::Explosion;
 };
 
 }  // namespace Zantor

@@ -15,8 +15,6 @@ ZANTOR_CLASS(UIReward, "UIReward");
 
 namespace {
 
-constexpr std::size_t MostAtFullSize = 5;
-
 bool IsBlank(const std::string& text) {
     return text.find_first_not_of(" \t\r\n") == std::string::npos;
 }
@@ -27,6 +25,8 @@ void UIReward::Bind(engine::Binder& bind) {
     bind("rewardItemStartDelay", rewardItemStartDelay);
     bind("rewardItemAnimationInterval", rewardItemAnimationInterval);
     bind("rewardItemPrefab", rewardItemPrefab);
+    bind("apart", apart);
+    bind("widest", widest);
     bind("box", box);
     bind("gridParent", gridParent);
     bind("title", title);
@@ -52,9 +52,31 @@ void UIReward::InitView(const std::vector<RewardData>& rewards) {
         rewardItems[i]->Object().SetActive(i < rewards.size());
         if (i < rewards.size()) rewardItems[i]->Init(rewards[i]);
     }
-    const float size = std::min(1.f, static_cast<float>(MostAtFullSize) / static_cast<float>(rewards.size()));
-    gridParent->GetTransform().SetLocalScale({size, size, 1});
+    Arrange(rewards);
+}
+
+// What a player gets lies together, and he looks over all of it.
+void UIReward::Arrange(const std::vector<RewardData>& rewards) {
+    gridParent->SetEnabled(true);
     engine::Layout::RebuildNow(gridParent->Object());
+    gridParent->SetEnabled(false);  // it would even out what is moved now
+    const float step = rewardItems[0]->GetTransform().Size().x + gridParent->Spacing();
+    std::vector<float> moves;
+    float move = 0;
+    for (std::size_t i = 0, first = 0; i < rewards.size(); ++i) {
+        const bool isLast = i + 1 == rewards.size() || rewards[i + 1].player != rewards[i].player;
+        rewardItems[i]->ShowFace(isLast, step * static_cast<float>(i - first) / 2);
+        moves.push_back(move);
+        if (!isLast) continue;
+        first = i + 1;
+        move += apart;
+    }
+    for (std::size_t i = 0; i < rewards.size(); ++i) {
+        engine::Transform& place = rewardItems[i]->GetTransform();
+        place.SetAnchoredPosition(place.AnchoredPosition() + engine::Vector2(moves[i] - moves.back() / 2, 0));
+    }
+    const float size = std::min(1.f, widest / (step * static_cast<float>(rewards.size()) + moves.back()));
+    gridParent->GetTransform().SetLocalScale({size, size, 1});
 }
 
 // In real time, so that it also ends while the game stands still.

@@ -26,11 +26,13 @@ protected:
 
 private:
     void InitView(const std::vector<RewardData>& rewards);
+    void Arrange(const std::vector<RewardData>& rewards);
     engine::Routine PlayRewardItemAnimations(std::size_t count);
     void FlyOutOfTheBox(RewardItem& item);
     bool IsAnyPlaying() const;
 
     float rewardItemStartDelay = 0.25f, rewardItemAnimationInterval = 0.15f;
+    float apart = 0, widest = 0;  // what one player gets from the next one's; all of it
     engine::Ref<engine::SceneObject> rewardItemPrefab, box;
     engine::Ref<engine::HorizontalLayoutGroup> gridParent;
     engine::Ref<engine::Text> title;

@@ -121,6 +121,7 @@ void UIGameLauncher::OnUpdate() {
 }
 
 void UIGameLauncher::OfferExit() {
+    ShowBoard(Board::Lost);
     _releaseAction = [this] { ExitApp(); };
     SetLabel(*btn_upFireware, InBoth("Exit and retry", "退出重试"));
     btn_upFireware->SetInteractable(true);
@@ -167,6 +168,7 @@ void UIGameLauncher::ShowReleaseDecision(const std::string& title, const std::st
                                          const std::string& secondaryLabel, Action secondary) {
     BeginDialog(title, message);
     SetFirmwareExitMode(false);
+    if (primary && !secondary) ShowBoard(Board::Broken);
     _releaseAction = std::move(primary);
     _releaseSecondary = std::move(secondary);
     auto offer = [](engine::Button& button, const std::string& label, const Action& choice) {
@@ -191,6 +193,7 @@ void UIGameLauncher::ShowFirmwareUpgradeOffer(const std::string& message, Action
 
 void UIGameLauncher::ShowFirmwareCompatibilityError(const std::string& message) {
     BeginDialog(Localization::GetText("UIGameLauncher.extra04"), message);
+    ShowBoard(Board::Broken);
     SetFirmwareExitMode(true);
     btn_upFireware->SetInteractable(true);
     btn_upFireware->Object().SetActive(true);
@@ -204,7 +207,10 @@ void UIGameLauncher::FinishReleaseCheck() {
 }
 
 void UIGameLauncher::SetReleaseUpgradeActive(bool active) {
-    if (active) ClearReleaseDecision();
+    if (active)
+        ClearReleaseDecision();
+    else
+        ShowBoard(Board::Awake);
     _firmwareUpgradeActive = active;
 }
 
@@ -264,21 +270,30 @@ void UIGameLauncher::Say(const std::string& title, const std::string& descriptio
 
 void UIGameLauncher::ShowBoard(Board board) {
     const bool wakes = board == Board::Awake && !awake->IsActiveSelf();
-    asleep->SetActive(board == Board::Asleep);
-    worried->SetActive(board == Board::Worried);
+    const bool sleeps = board == Board::Asleep || board == Board::Lost;
+    asleep->SetActive(sleeps);
+    worried->SetActive(board == Board::Worried || board == Board::Broken);
     awake->SetActive(board == Board::Awake);
-    listener->SetActive(board != Board::Worried);  // the rabbit, who makes room for the robot's spanner
+    listener->SetActive(sleeps || board == Board::Awake);  // the rabbit, who makes room for the robot
     aerials->SetActive(board == Board::Asleep);
     heard->SetActive(board == Board::Asleep);
     spanner->SetActive(board == Board::Worried);
+    sprung->SetActive(board == Board::Broken);
     crew->SetActive(board == Board::Awake);
+    SetMood(board == Board::Awake                            ? "happy2"
+            : board == Board::Lost || board == Board::Broken ? "sad"
+                                                             : "idle");
     if (!wakes) return;
-    for (auto& figure : waiting) figure->Tracks().Set(0, "happy2", true);
     engine::Transform& place = awake->GetTransform();
     place.SetLocalScale(engine::Vector3(1));
     engine::Tween::Scale(place, 1.08f, 0.35).SetEase(engine::Ease::OutBack).OnComplete([&place] {
         engine::Tween::Scale(place, 1, 0.35).SetEase(engine::Ease::InOutSine);
     });
+}
+
+void UIGameLauncher::SetMood(const char* animation) {
+    if (std::exchange(mood_, animation) == animation) return;
+    for (auto& figure : waiting) figure->Tracks().Set(0, animation, true);
 }
 
 void UIGameLauncher::SetFirmwareExitMode(bool exit) {
@@ -311,6 +326,7 @@ void UIGameLauncher::Bind(engine::Binder& bind) {
     bind("listener", listener);
     bind("aerials", aerials);
     bind("spanner", spanner);
+    bind("sprung", sprung);
     bind("crew", crew);
     bind("waiting", waiting);
     bind("heard", heard);

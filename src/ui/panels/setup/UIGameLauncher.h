@@ -49,7 +49,9 @@ protected:
     void Hide() override;
 
 private:
-    enum class Board { Asleep, Worried, Awake };
+    // How the board is, and with it all who sit beside it. Lost: nobody has found it. Broken: nothing can be
+    // done.
+    enum class Board { Asleep, Lost, Worried, Broken, Awake };
 
     void RefreshBoardDeviceList();
     void OnClickBoardBtn(const ClickBoardBtn& event);
@@ -61,12 +63,14 @@ private:
     void SetLights(bool middle, bool right);
     void Say(const std::string& title, const std::string& description);
     void ShowBoard(Board board);
+    void SetMood(const char* animation);  // of who sits beside the board
     static void SetLabel(engine::Button& button, const std::string& text);
 
     engine::Ref<engine::Text> titleText, descText, versionText, progressText;
     engine::Ref<engine::Slider> progressSlider;
     engine::Ref<engine::Button> btn_upFireware, btn_nextUp;
-    engine::Ref<engine::SceneObject> asleep, worried, awake, listener, aerials, spanner, crew, progress;
+    engine::Ref<engine::SceneObject> asleep, worried, awake, listener, aerials, spanner, sprung, crew,
+        progress;
     engine::Ref<engine::SceneObject> heard;                     // by the listener, while he searches
     std::vector<engine::Ref<engine::SkeletonGraphic>> waiting;  // who sits beside the board
 
@@ -76,6 +80,7 @@ private:
     bool _exitRequested = false;
     bool _firmwareCompatibilityBlocked = false;  // a dialog stands
     int boardListener_ = -1;
+    std::string mood_;
     double boardStep_ = 0;  // since when the board is being looked for
 };
 

@@ -84,6 +84,7 @@ void UIPlayVideo::Hide() {
     videoPlayer->SetClip(nullptr);
     videoPlayer->SetTarget(nullptr);
     videoImage->SetTexture(nullptr);
+    for (auto& mirror : mirrors) mirror->SetTexture(nullptr);
     _hasShownFirstFrame = false;
 }
 
@@ -208,6 +209,23 @@ void UIPlayVideo::FitTexture() {
     const auto texture = engine::Texture::Create(width, height);
     videoPlayer->SetTarget(texture);
     videoImage->SetTexture(texture);
+    MirrorEdges();
+}
+
+// A long screen has room at both sides of the film.
+void UIPlayVideo::MirrorEdges() {
+    constexpr float Shape = 16 / 9.0f;
+    const engine::Vector2 size = videoImage->GetTransform().Size();
+    const float room = (1 - size.y * Shape / size.x) / 2;
+    for (const int side : {0, 1}) {
+        engine::RawImage& mirror = *mirrors[static_cast<std::size_t>(side)];
+        mirror.Object().SetActive(room > 0.001f);
+        mirror.SetTexture(videoImage->GetTexture());
+        mirror.SetTextureRect({side == 0 ? 2 * room : 1 - room, 0, -room, 1});
+        engine::Transform& place = mirror.GetTransform();
+        place.SetSizeDelta({size.x * room, size.y});
+        place.SetAnchoredPosition({size.x * (1 - room) * (static_cast<float>(side) - 0.5f), 0});
+    }
 }
 
 void UIPlayVideo::SynchroniseAudio() {
@@ -221,6 +239,7 @@ void UIPlayVideo::SynchroniseAudio() {
 
 void UIPlayVideo::Bind(engine::Binder& bind) {
     bind("videoImage", videoImage);
+    bind("mirrors", mirrors);
     bind("videoPlayer", videoPlayer);
     bind("voice", voice);
     bind("content", content);

@@ -42,9 +42,11 @@ private:
     engine::Routine GiveUpWithoutPicture();
     void ShowFirstFrame();
     void FitTexture();
+    void MirrorEdges();
     void SynchroniseAudio();
 
     engine::Ref<engine::RawImage> videoImage;
+    std::vector<engine::Ref<engine::RawImage>> mirrors;  // of its left and its right edge
     engine::Ref<engine::VideoPlayer> videoPlayer;
     engine::Ref<engine::AudioSource> voice;
     engine::Ref<engine::CanvasGroup> content;
