@@ -1,11 +1,14 @@
-// Plays whole matches of bots, as fast as it can, and says how they went: how long they last, who wins, and
-// which cards and squares decide. Each match follows from its number.
+// Plays whole matches of bots, as fast as it can, and says how they went: how long they last, who wins, how
+// often the lead changes, and which cards and squares decide. Each match follows from its number.
 //
-//   bot_matches [--matches 100] [--from 0] [--jobs 8] [--players 4] [--random] [--real] [--calm] [--log]
+//   bot_matches [--matches 100] [--from 0] [--jobs 8] [--players 4] [--people 0] [--random] [--real] [--calm]
+//               [--log]
 //
-// With --random one bot plays against one person, who presses whatever he feels like. --real shows all panels
-// as people see them, which takes longer; else only what bots do with their hands is real. With --calm they
-// also take the time that people need to follow them. --log prints what the bots write, for a single match.
+// With --people so many of the players have middling skill: in one turn of three they press whatever they
+// feel like. With --random one bot plays against one person who always does. --real shows all panels as
+// people see them, which takes longer; else only those are real that ask something: what bots answer decides
+// matches. With --calm they also take the time that people need to follow them. --log prints what the bots
+// write, for a single match.
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -33,14 +36,16 @@
 #include "game/model/GuideUtil.h"
 #include "game/model/PlayerMgr.h"
 #include "game/model/PlayerMovementService.h"
+#include "game/model/PlotMgr.h"
 #include "thin_panels/ThinPanel.h"
+#include "ui/panels/setup/UISwipeCardTips.h"
 
 using namespace Zantor;
 
 namespace {
 
 struct Options {
-    int matches = 100, from = 0, jobs = 8, players = 4;
+    int matches = 100, from = 0, jobs = 8, players = 4, people = 0;
     bool random = false, real = false, calm = false, log = false;
 
     bool Read(int count, char** arguments) {
@@ -58,13 +63,14 @@ struct Options {
                                   : name == "--from"    ? &from
                                   : name == "--jobs"    ? &jobs
                                   : name == "--players" ? &players
+                                  : name == "--people"  ? &people
                                                         : nullptr;
                      value && ++i < count)
                 *value = std::atoi(arguments[i]);
             else
                 return false;
         }
-        return matches > 0 && jobs > 0 && players >= 2 && players <= 4;
+        return matches > 0 && jobs > 0 && players >= 2 && players <= 4 && people >= 0 && people <= players;
     }
 };
 
@@ -72,6 +78,8 @@ struct Options {
 struct Report {
     double minutes = 0;  // of game time
     int number = 0, rounds = 0, winnerRole = 0, winnerSeat = 0;
+    int leadChanges = 0, firstOut = 0;  // the round in which the first one goes broke
+    std::array<bool, 5> takesPart{};    // by role
     bool hasWinner = false, botWon = false;
     std::array<int, 64> usedByWinner{}, usedByOthers{};  // by card; the last four are ultimates
     std::array<bool, 36> owned{};                        // by the winner, at the end
@@ -93,7 +101,7 @@ public:
         engine::Log::SetConsole(false);
         engine::Log::AddListener([this](const engine::LogLine& line) { Hear(line.text); });
         engine::Device::Settings().filesFolder = engine::Files::MemoryFolder;
-        ThinPanel::StandInForAllBut({"UIMainUI"}, !options.real);
+        if (!options.real) ThinPanel::StandInForTellers();
         ConfigMgr::Instance()->Load();
         while (!ConfigMgr::Instance()->IsAllConfigLoaded()) Step();
         GameSaveMgr::Instance()->LoadGameData();
@@ -123,8 +131,31 @@ public:
         while (Control().MainProcedure() != GameMainProcedure::PlayGame) Step();
         const auto seats = Control().PlayerMgr().PlayerDatas();
 
+        std::vector<int> roles;
+        for (const auto& player : seats) {
+            roles.push_back(player->roleId);
+            report.takesPart[static_cast<std::size_t>(player->roleId)] = true;
+        }
+        while (static_cast<int>(roles.size()) > options_.people)
+            roles.erase(roles.begin() + chance_.Range(0, static_cast<int>(roles.size())));
+
         const double began = engine::Clock::Time(), latest = began + 200'000;
+        int round = 0, leader = 0;
+        std::pair<int, int> turn;  // round and role
         while (Control().MainProcedure() == GameMainProcedure::PlayGame && engine::Clock::Time() < latest) {
+            const auto player = Control().CurPlayerData();
+            const int now = Control().GameControlData()->curRound;
+            if (now != round) {
+                const int richest = Richest();
+                report.leadChanges += leader != 0 && richest != leader;
+                leader = richest;
+                round = now;
+            }
+            if (Control().PlayerMgr().PlayerDatas().size() == seats.size()) report.firstOut = now;
+            if (player && turn != std::pair(now, player->roleId)) {
+                turn = {now, player->roleId};
+                if (std::ranges::count(roles, player->roleId)) player->isBot = chance_.Range(0, 3) > 0;
+            }
             if (!BotTurnRunner::IsBotTurn()) PressAnything();
             Step();
         }
@@ -176,11 +207,26 @@ private:
         Control().SwitchBindPieceProcedure(BindPieceProcedure::StartGame);
     }
 
+    // Whose cash and squares are worth most.
+    static int Richest() {
+        int richest = 0, most = -1;
+        for (const auto& player : Control().PlayerMgr().PlayerDatas()) {
+            int worth = player->cash;
+            for (const int square : player->plots) worth += Control().PlotMgr().GetPlotTotalExpense(square);
+            if (worth > most) most = worth, richest = player->roleId;
+        }
+        return richest;
+    }
+
     void PressAnything() {
         using enum PlayGameProcedure;
+        const auto player = Control().CurPlayerData();
+        if (player && UISwipeCardTips::TryConsumeRoleCard(player->roleId)) return;  // he was asked for it
         if (chance_.Range(0, 5) == 0) MessageCenterMgr::Instance()->OnClickButton(1 << chance_.Range(0, 3));
         const auto state = Control().GetCurrentState();
-        if ((state == WaitUsePropOrThrowDice || state == InPrison) && chance_.Range(0, 20) == 0) {
+        if ((state == WaitUsePropOrThrowDice || state == InPrison ||
+             GameUIMgr::Instance()->IsActive("UIPrison")) &&
+            chance_.Range(0, 20) == 0) {
             const int dice1 = engine::Random::Range(1, 7), dice2 = engine::Random::Range(1, 7);
             Control().MainProcedureDiceResult(dice1, dice2);
         } else if (state == WaitMovePiece) {
@@ -245,10 +291,14 @@ std::vector<Report> PlayAll(const Options& options) {
     return reports;
 }
 
-void PrintShares(const char* title, const std::map<std::string, int>& counts, std::size_t all) {
+struct Share {
+    int wins = 0, matches = 0;
+};
+
+void PrintShares(const char* title, const std::map<std::string, Share>& shares) {
     std::printf("%s\n", title);
-    for (const auto& [name, count] : counts)
-        std::printf("  %-14s %5d  %4.1f %%\n", name.c_str(), count, 100.0 * count / static_cast<double>(all));
+    for (const auto& [name, share] : shares)
+        std::printf("  %-14s %5d  %4.1f %%\n", name.c_str(), share.wins, 100.0 * share.wins / share.matches);
 }
 
 void Print(std::vector<Report> reports, const Options& options) {
@@ -262,9 +312,22 @@ void Print(std::vector<Report> reports, const Options& options) {
     const std::size_t all = reports.size();
 
     std::ranges::sort(reports, {}, &Report::rounds);
-    std::printf("rounds: least %d, a tenth below %d, half below %d, nine tenths below %d, most %d\n",
-                reports.front().rounds, reports[all / 10].rounds, reports[all / 2].rounds,
-                reports[all * 9 / 10].rounds, reports.back().rounds);
+    std::printf(
+        "rounds: least %d, a tenth below %d, a quarter below %d, half below %d, three quarters below %d, "
+        "nine "
+        "tenths below %d, most %d\n",
+        reports.front().rounds, reports[all / 10].rounds, reports[all / 4].rounds, reports[all / 2].rounds,
+        reports[all * 3 / 4].rounds, reports[all * 9 / 10].rounds, reports.back().rounds);
+    std::vector<int> changes;
+    for (const Report& report : reports) changes.push_back(report.leadChanges);
+    std::ranges::sort(changes);
+    std::printf("the lead changes: a tenth below %d, half below %d, nine tenths below %d times\n",
+                changes[all / 10], changes[all / 2], changes[all * 9 / 10]);
+    std::printf("somebody is out before a third of the match: %.1f %%\n",
+                100.0 *
+                    static_cast<double>(std::ranges::count_if(
+                        reports, [](auto& report) { return 3 * report.firstOut < report.rounds; })) /
+                    static_cast<double>(all));
     if (options.calm) {
         std::vector<double> minutes;
         for (const Report& report : reports) minutes.push_back(report.minutes);
@@ -277,13 +340,23 @@ void Print(std::vector<Report> reports, const Options& options) {
                     100.0 * static_cast<double>(std::ranges::count(reports, true, &Report::botWon)) /
                         static_cast<double>(all));
 
-    std::map<std::string, int> roles, seats;
+    std::map<std::string, Share> roles, seats;
+    const int seatCount = options.random ? 2 : options.players;
     for (const Report& report : reports) {
-        ++roles[ConfigMgr::Instance()->GetRoleItem(report.winnerRole)->name2];
-        ++seats["seat " + std::to_string(report.winnerSeat)];
+        for (int role = 1; role <= 4; ++role) {
+            if (!report.takesPart[static_cast<std::size_t>(role)]) continue;
+            Share& share = roles[ConfigMgr::Instance()->GetRoleItem(role)->name2];
+            ++share.matches;
+            share.wins += report.winnerRole == role;
+        }
+        for (int seat = 1; seat <= seatCount; ++seat) {
+            Share& share = seats["seat " + std::to_string(seat)];
+            ++share.matches;
+            share.wins += report.winnerSeat == seat;
+        }
     }
-    PrintShares("wins by role", roles, all);
-    PrintShares("wins by seat", seats, all);
+    PrintShares("wins by role, of the matches it takes part in", roles);
+    PrintShares("wins by seat", seats);
 
     struct Line {
         std::string name;
@@ -320,9 +393,10 @@ void Print(std::vector<Report> reports, const Options& options) {
 int main(int count, char** arguments) {
     Options options;
     if (!options.Read(count, arguments)) {
-        std::fprintf(stderr,
-                     "bot_matches [--matches 100] [--from 0] [--jobs 8] [--players 4] [--random] [--real] "
-                     "[--calm] [--log]\n");
+        std::fprintf(
+            stderr,
+            "bot_matches [--matches 100] [--from 0] [--jobs 8] [--players 4] [--people 0] [--random] "
+            "[--real] [--calm] [--log]\n");
         return 2;
     }
     const auto reports = PlayAll(options);

@@ -10,6 +10,7 @@ namespace {
 using LongBotMatch = BotTest;
 
 TEST_F(LongBotMatch, MatchesEndAndAreFair) {
+    ThinPanel::StandInForTellers();
     Hurry();
     const int matches = Rounds(60);
     std::map<std::string, double> places;  // 1 for winning, 4 for going broke first

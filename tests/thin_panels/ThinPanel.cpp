@@ -37,6 +37,12 @@ void ThinPanel::StandInForAllBut(std::vector<std::string> shown, bool all) {
     });
 }
 
+void ThinPanel::StandInForTellers() {
+    StandInForAllBut({"UIMainUI", "UISelectDiceCount", "UISelectPlot", "UISelectPlotTransmit", "UISelectRole",
+                      "UISelectCard", "UISelectObject", "UICardShop", "UIBuyCard", "UIAssetAllocation",
+                      "UIBuyPlot", "UIBuySpecialPlot", "UIUpSpecailPlot", "UIMsg"});
+}
+
 void ThinPanel::OnShow(std::shared_ptr<PanelParam> uiParams) {
     UIPanelBase::OnShow(std::move(uiParams));
     OpenForOthers(Object().Name());

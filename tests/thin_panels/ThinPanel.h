@@ -13,6 +13,7 @@ class ThinPanel : public UIPanelBase {
 public:
     static void StandInForAll(bool all = true) { StandInForAllBut({}, all); }
     static void StandInForAllBut(std::vector<std::string> shown, bool all = true);
+    static void StandInForTellers();  // not for those that ask a bot something: his answers decide matches
 
     void OnShow(std::shared_ptr<PanelParam> uiParams) override;
     void OnClose() override;
