@@ -82,8 +82,7 @@ static void ShowPanels(benchmark::State& state) {
     SceneObject& root = AddScreen();
     std::vector<std::string> panels;
     for (const std::string& address : Catalogue::Addresses())
-        if (address.starts_with("Assets/Prefabs/Panels/") || address.starts_with("Assets/Prefabs/Examples/"))
-            panels.push_back(address);
+        if (address.starts_with("Assets/Prefabs/") && address.ends_with(".prefab")) panels.push_back(address);
     std::size_t next = 0;
     for (auto _ : state) {
         SceneObject* panel = Catalogue::Instantiate(panels[next++ % panels.size()], &root);

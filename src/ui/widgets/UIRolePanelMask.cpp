@@ -24,6 +24,7 @@ const bool registered = engine::Shader::Add("UIRoleSoftMask", R"(
     uniform mat4 _WorldToMask;
     uniform float _Inset;
     uniform float _Feather = 1.5;
+    uniform float _Points = 8.0;
 
     float Along(float at, float size, vec2 border, vec2 part) {
         if (at < border.x) return at / border.x * part.x;
@@ -39,10 +40,10 @@ const bool registered = engine::Shader::Add("UIRoleSoftMask", R"(
         if (pixel.x < 0.0 || pixel.y < 0.0 || pixel.x > 1.0 || pixel.y > 1.0) return 0.0;
         return clamp(texture(_MaskTex, pixel).a * 2.0 - 1.0, 0.0, 1.0);  // a shadow is no part of it
     }
-    float Around(vec2 at, float radius) {
+    float Around(vec2 at, float radius, float points) {
         float least = 1.0;
-        for (int i = 0; i < 8; ++i) {
-            float angle = float(i) * 0.7853982;
+        for (float i = 0.0; i < points; ++i) {
+            float angle = i * 0.7853982;
             least = min(least, Shape(at + radius * vec2(cos(angle), sin(angle))));
         }
         return least;
@@ -50,7 +51,9 @@ const bool registered = engine::Shader::Add("UIRoleSoftMask", R"(
     vec4 Paint() {
         vec4 picture = Picture(uv.xy) * color;
         vec2 at = (_WorldToMask * vec4(world, 0.0, 1.0)).xy - _MaskRect.xy;
-        return vec4(picture.rgb, picture.a * 0.5 * (Around(at, _Inset) + Around(at, _Inset + _Feather)));
+        float points = picture.a > 0.0 ? _Points : 0.0;  // most of it is empty
+        float shape = Around(at, _Inset, points) + Around(at, _Inset + _Feather, points);
+        return vec4(picture.rgb, picture.a * 0.5 * shape);
     }
 )");
 
