@@ -177,12 +177,13 @@ TEST_F(BotModelTest, MoveCardsThatAreKeptReachTheNextSquare) {
 TEST_F(BotModelTest, WhatCannotBePaidIsShunned) {
     Own(other, {28, 29, 30}, 4);
     bot->curPos = 20;
-    bot->cash = 900;
+    const int rent = BotModel::RentToPay(bot, BotModel::Current(), 29);
+    bot->cash = rent - 501;
     const float poor = BotModel::Immediate(bot, BotModel::Land(20, 9, true));
     EXPECT_LT(poor, -15000);
     state.publicTreasureSquares = {29};
     EXPECT_LT(BotModel::Immediate(bot, BotModel::Land(20, 9, true)), -15000) << "500 more don't help";
-    bot->cash = 1000;
+    bot->cash = rent - 500;
     BotModel::Invalidate();
     EXPECT_GT(BotModel::Immediate(bot, BotModel::Land(20, 9, true)), -5000) << "but now they do";
 }
@@ -238,7 +239,8 @@ TEST_F(BotModelTest, AStreetIsWorthWhatItsVisitorsPay) {
 
 TEST_F(BotModelTest, TwoLevelsEndAtTheHighest) {
     Own(bot, {8}, 3);
-    const float rise = 0.3f * static_cast<float>(255 - 200);
+    const PlotItem& row = Row(&ConfigMgr::mPlotItemList, 8);
+    const float rise = 0.3f * static_cast<float>(row.passExpens4 - row.passExpens3);
     EXPECT_THAT(BotModel::BaseUpgradeGain(BotModel::Current(), 8, 2), FloatEq(145 + rise + 65));
 }
 

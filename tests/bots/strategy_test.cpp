@@ -124,8 +124,9 @@ TEST_F(BotStrategyTest, KeepsWhatItMayOwe) {
         return BotStrategy::ShouldBuyPlot(bot, plots.GetPlotData(square), plots.GetBuyPrice(square));
     };
     EXPECT_TRUE(buys(35));
-    Own(save->playerDatas[1], {28, 29, 30}, 4);
-    EXPECT_FALSE(buys(35)) << "640 of 2000 when a stop may cost 1485";
+    Row(&ConfigMgr::mPlotItemList, 29).passExpens = 1500;
+    Own(save->playerDatas[1], {29});
+    EXPECT_FALSE(buys(35)) << "640 of 2000 when a stop may cost 1500";
     Own(bot, {32, 33});
     EXPECT_TRUE(buys(35)) << "a whole street is worth the risk";
     EXPECT_FALSE(BotStrategy::ShouldBuyPlot(bot, nullptr, 0));
@@ -158,8 +159,7 @@ TEST_F(BotStrategyTest, TheOctopusRaisesItsStreetsWithItsUltimate) {
     bot->curPos = 11;
     bot->cards = {{static_cast<int>(Card::PlotUp), 1}, {1003, 1}};
     EXPECT_EQ(static_cast<int>(Choose()), 1003);
-    // The last level is worth more than those before: a card that leads up to it goes first.
-    Own(bot, {10, 11, 12}, 2);
+    // It may raise a square twice, and upper levels bring more: a card that leads up to them goes first.
     bot->cards[0].id = static_cast<int>(Card::StreetUp);
     EXPECT_EQ(Choose(), Card::StreetUp);
     EXPECT_THAT(Decision(), HasSubstr("大招收益+"));
