@@ -93,6 +93,9 @@ public:
     static float OctopusSkillValue(const Player& player, const Board& board);
     // What the board would become; none where the card does nothing.
     static std::optional<Board> BoardAfterPropertyCard(const Player& player, int cardId);
+
+    // --- Nothing in the game calls it
+    static float UseCardScore(const Player& player, const CardItem* card);  // of using it now
 };
 
 }  // namespace Zantor

@@ -179,4 +179,11 @@ int BotStrategy::ChooseCard(const Player& player, const std::set<int>& attempted
                   context.RouteExpectation(), BotModel::SafetyLine(player));
 }
 
+float BotStrategy::UseCardScore(const Player& player, const CardItem* card) {
+    if (!card) return Never;
+    BotModel::Invalidate();
+    Kind kind;
+    return Context(player).Score(card->id, kind);
+}
+
 }  // namespace Zantor

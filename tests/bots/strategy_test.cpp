@@ -1,5 +1,5 @@
 #include "bots/BoardTest.h"
-#include "bots/BotStrategyContext.h"
+#include "bots/BotStrategy.h"
 #include "bots/BotStrategySettings.h"
 #include "cards/PlayerCardService.h"
 #include "engine/core/Json.h"
@@ -27,12 +27,7 @@ protected:
     static const CardItem* Item(Card card) {
         return ConfigMgr::Instance()->GetCardItem(static_cast<int>(card));
     }
-    float Score(Card card) const {
-        BotModel::Invalidate();
-        BotStrategy::Context context(bot);
-        BotStrategy::Kind kind;
-        return context.Score(static_cast<int>(card), kind);
-    }
+    float Score(Card card) const { return BotStrategy::UseCardScore(bot, Item(card)); }
     std::string Decision() const {
         for (auto line = Logged().rbegin(); line != Logged().rend(); ++line)
             if (line->text.find("决策：") != std::string::npos) return line->text;
