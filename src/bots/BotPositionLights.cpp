@@ -41,7 +41,8 @@ bool IsAnimated(int led, int exceptActor = -1) {
 
 }  // namespace
 
-void BotPositionLights::Tick(bool visible, const Players& players) {
+void BotPositionLights::Tick(bool visible, const Players& players, const Player& movingPlayer,
+                             int movingSquare) {
     if (LedSequenceRunner::IsBoardPresentationActive() || LedSequenceRunner::IsLightShowActive())
         return StandAside();
     LedSequenceRunner::RefreshAmbientPositionLights();
@@ -50,13 +51,16 @@ void BotPositionLights::Tick(bool visible, const Players& players) {
 
     const Player turnPlayer = GameControlMgr::Instance()->CurPlayerData();
     desired.clear();
-    ReleaseTreasureActors(turnPlayer);
+    ReleaseTreasureActors(turnPlayer, movingSquare);
     for (int square = 0; square < ConfigMgr::PlotCount; ++square) {
-        const Square seen = Look(square, players, turnPlayer);
-        if (seen.isTreasure || !seen.colors.empty()) Show(seen);
+        const Square seen = Look(square, players, movingPlayer, turnPlayer);
+        if (square != movingSquare && (seen.isTreasure || !seen.colors.empty())) Show(seen);
     }
-    for (const int led : displayed)
-        if (!desired.contains(led)) Restore(led);
+    for (const int led : displayed) {
+        if (desired.contains(led)) continue;
+        if (led != movingSquare) Restore(led);
+        lastColors.erase(led);
+    }
     displayed = desired;
 }
 
@@ -101,13 +105,14 @@ void BotPositionLights::AdvanceClocks() {
 // --- Who shares a square
 
 BotPositionLights::Square BotPositionLights::Look(int square, const Players& players,
-                                                  const Player& turnPlayer) {
+                                                  const Player& movingPlayer, const Player& turnPlayer) {
     Square seen{square, LedAddressing::PathLed(square),
                 TreasureCardService::GetHintOffset(turnPlayer, square) >= 0};
     Player bot;
     int people = 0, roles = 0;
     for (const Player& player : players) {
-        if (!player || player->roleId < 1 || LedAddressing::NormalizeSquare(player->curPos) != square)
+        if (!player || player == movingPlayer || player->roleId < 1 ||
+            LedAddressing::NormalizeSquare(player->curPos) != square)
             continue;
         ++people;
         roles |= 1 << player->roleId;
@@ -179,11 +184,11 @@ bool BotPositionLights::StartTreasureFill(const Square& square) {
     return true;
 }
 
-void BotPositionLights::ReleaseTreasureActors(const Player& turnPlayer) {
+void BotPositionLights::ReleaseTreasureActors(const Player& turnPlayer, int movingSquare) {
     std::erase_if(treasureActors, [&](const auto& entry) {
         const auto& [square, fill] = entry;
         const int led = LedAddressing::PathLed(square);
-        if (fill.IsCurrent() && FirmwareCompatibility::SupportsFill() &&
+        if (square != movingSquare && fill.IsCurrent() && FirmwareCompatibility::SupportsFill() &&
             TreasureCardService::GetHintOffset(turnPlayer, square) >= 0 && !IsAnimated(led, fill.ActorId()))
             return false;
         fill.Stop();
@@ -207,7 +212,6 @@ RGBColor BotPositionLights::BackgroundColor(int led) {
 
 void BotPositionLights::Restore(int led) {
     if (!IsAnimated(led)) LedTransport::SetLed(led, BackgroundColor(led));
-    lastColors.erase(led);
 }
 
 }  // namespace Zantor

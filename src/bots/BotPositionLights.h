@@ -24,8 +24,10 @@ public:
     using Player = std::shared_ptr<PlayerData>;
     using Players = std::vector<Player>;
 
-    // In every frame of a game.
-    void Tick(bool visible, const Players& players);
+    // In every frame of a game. A player who is on his way stands nowhere, and the light of his move has the
+    // moving square to itself.
+    void Tick(bool visible, const Players& players, const Player& movingPlayer = nullptr,
+              int movingSquare = -1);
     void Clear();
 
     static RGBColor BackgroundColor(int led);  // of the square without these lights
@@ -39,9 +41,9 @@ private:
 
     void StandAside();
     void AdvanceClocks();
-    void ReleaseTreasureActors(const Player& turnPlayer);
+    void ReleaseTreasureActors(const Player& turnPlayer, int movingSquare);
     void StopTreasureActors();
-    Square Look(int square, const Players& players, const Player& turnPlayer);
+    Square Look(int square, const Players& players, const Player& movingPlayer, const Player& turnPlayer);
     void LogSharing(int square, const Player& bot, int people, int roles, bool hasEffect);
     void Show(const Square& square);
     bool StartTreasureFill(const Square& square);

@@ -27,7 +27,7 @@ protected:
         std::vector<RGBColor> colors;
         for (double passed = 0; passed < seconds; passed += 0.025) {
             Step(0.025);
-            position.Tick(true, save->playerDatas);
+            position.Tick(true, save->playerDatas, movingPlayer, movingSquare);
             for (const std::uint32_t word : Words())
                 if (word >> 24 == static_cast<std::uint32_t>(square))
                     colors.push_back({word >> 16 & 0xFF, word >> 8 & 0xFF, word & 0xFF});
@@ -37,6 +37,8 @@ protected:
     static RGBColor Of(int role) { return LedColorPalette::Player::ByRoleId(role); }
 
     BotPositionLights position;
+    BotPositionLights::Player movingPlayer;
+    int movingSquare = -1;
 };
 
 TEST_F(PositionLightsTest, PlayersOnOneSquareTakeTurns) {
@@ -60,6 +62,30 @@ TEST_F(PositionLightsTest, PlayersOnOneSquareTakeTurns) {
     players[2]->curPos = 21;
     plots.GetPlotData(20)->streetDoubleRound = 0;
     EXPECT_EQ(Colors(20, 1), std::vector{Off});
+}
+
+TEST_F(PositionLightsTest, AMoveHasItsSquareToItself) {
+    const auto mover = save->playerDatas[1], other = save->playerDatas[2];
+    mover->isBot = other->isBot = true;
+    EXPECT_FALSE(Colors(20, 1).empty());
+    movingPlayer = mover;
+    movingSquare = 20;
+    EXPECT_TRUE(Colors(20, 1).empty()) << "not even put out";
+    EXPECT_FALSE(Colors(30, 1).empty());
+    other->curPos = 20;
+    EXPECT_TRUE(Colors(20, 1).empty());
+    movingSquare = 21;
+    EXPECT_EQ(ColorsFromStart(20, 0.7), (std::vector{Of(3), Off})) << "he stands nowhere";
+
+    // A treasure's rainbow gives way, too.
+    save->playerDatas[0]->treasureSquares = {25};
+    const std::string newest = FirmwareCompatibility::MaxSupportedVersion + std::string(".1");
+    FirmwareCompatibility::SetConnectedVersions(newest, newest);
+    Colors(25, 1);
+    EXPECT_TRUE(effects.IsLedAnimated(25));
+    movingSquare = 25;
+    Colors(25, 0.1);
+    EXPECT_FALSE(effects.IsLedAnimated(25));
 }
 
 TEST_F(PositionLightsTest, StandAsideForWhoeverHasTheBoard) {
