@@ -4,11 +4,10 @@
 //   bot_matches [--matches 100] [--from 0] [--jobs 8] [--players 4] [--people 0] [--random] [--real] [--calm]
 //               [--log]
 //
-// With --people so many of the players have middling skill: in one turn of three they press whatever they
-// feel like. With --random one bot plays against one person who always does. --real shows all panels as
-// people see them, which takes longer; else only those are real that ask something: what bots answer decides
-// matches. With --calm they also take the time that people need to follow them. --log prints what the bots
-// write, for a single match.
+// --people makes so many of the players middling ones, who press whatever they feel like in one turn of
+// three; with --random one bot plays against a person who always does. --real shows all panels as people see
+// them, which takes longer, else only those that ask something. With --calm the bots also take the time that
+// people need to follow them. --log prints what the bots write, for a single match.
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -23,6 +22,7 @@
 #include "bots/BotTurnRunner.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Files.h"
+#include "engine/core/Lists.h"
 #include "engine/core/Log.h"
 #include "engine/core/Random.h"
 #include "engine/platform/Device.h"
@@ -70,6 +70,7 @@ struct Options {
             else
                 return false;
         }
+        if (random) players = 2;
         return matches > 0 && jobs > 0 && players >= 2 && players <= 4 && people >= 0 && people <= players;
     }
 };
@@ -78,7 +79,7 @@ struct Options {
 struct Report {
     double minutes = 0;  // of game time
     int number = 0, rounds = 0, winnerRole = 0, winnerSeat = 0;
-    int leadChanges = 0, firstOut = 0;  // the round in which the first one goes broke
+    int leadChanges = 0, firstOut = 0;  // the last round that all of them began
     std::array<bool, 5> takesPart{};    // by role
     bool hasWinner = false, botWon = false;
     std::array<int, 64> usedByWinner{}, usedByOthers{};  // by card; the last four are ultimates
@@ -101,7 +102,7 @@ public:
         engine::Log::SetConsole(false);
         engine::Log::AddListener([this](const engine::LogLine& line) { Hear(line.text); });
         engine::Device::Settings().filesFolder = engine::Files::MemoryFolder;
-        if (!options.real) ThinPanel::StandInForTellers();
+        if (!options.real) ThinPanel::StandInWhereNothingIsAsked();
         ConfigMgr::Instance()->Load();
         while (!ConfigMgr::Instance()->IsAllConfigLoaded()) Step();
         GameSaveMgr::Instance()->LoadGameData();
@@ -131,31 +132,25 @@ public:
         while (Control().MainProcedure() != GameMainProcedure::PlayGame) Step();
         const auto seats = Control().PlayerMgr().PlayerDatas();
 
-        std::vector<int> roles;
-        for (const auto& player : seats) {
-            roles.push_back(player->roleId);
-            report.takesPart[static_cast<std::size_t>(player->roleId)] = true;
-        }
-        while (static_cast<int>(roles.size()) > options_.people)
-            roles.erase(roles.begin() + chance_.Range(0, static_cast<int>(roles.size())));
+        for (const auto& player : seats) report.takesPart[static_cast<std::size_t>(player->roleId)] = true;
+        auto people = seats;
+        while (static_cast<int>(people.size()) > options_.people)
+            people.erase(people.begin() + chance_.Range(0, static_cast<int>(people.size())));
 
         const double began = engine::Clock::Time(), latest = began + 200'000;
-        int round = 0, leader = 0;
-        std::pair<int, int> turn;  // round and role
+        int round = 0;
+        std::shared_ptr<PlayerData> inTurn, leader;
         while (Control().MainProcedure() == GameMainProcedure::PlayGame && engine::Clock::Time() < latest) {
-            const auto player = Control().CurPlayerData();
             const int now = Control().GameControlData()->curRound;
-            if (now != round) {
-                const int richest = Richest();
-                report.leadChanges += leader != 0 && richest != leader;
-                leader = richest;
-                round = now;
+            const bool isNewRound = std::exchange(round, now) != now;
+            if (isNewRound) {
+                const auto last = std::exchange(leader, Richest());
+                report.leadChanges += last && last != leader;
+                if (Control().PlayerMgr().PlayerDatas().size() == seats.size()) report.firstOut = now;
             }
-            if (Control().PlayerMgr().PlayerDatas().size() == seats.size()) report.firstOut = now;
-            if (player && turn != std::pair(now, player->roleId)) {
-                turn = {now, player->roleId};
-                if (std::ranges::count(roles, player->roleId)) player->isBot = chance_.Range(0, 3) > 0;
-            }
+            const auto player = Control().CurPlayerData();
+            if ((std::exchange(inTurn, player) != player || isNewRound) && engine::Contains(people, player))
+                player->isBot = chance_.Range(0, 3) > 0;
             if (!BotTurnRunner::IsBotTurn()) PressAnything();
             Step();
         }
@@ -208,14 +203,12 @@ private:
     }
 
     // Whose cash and squares are worth most.
-    static int Richest() {
-        int richest = 0, most = -1;
-        for (const auto& player : Control().PlayerMgr().PlayerDatas()) {
+    static std::shared_ptr<PlayerData> Richest() {
+        return *std::ranges::max_element(Control().PlayerMgr().PlayerDatas(), {}, [](const auto& player) {
             int worth = player->cash;
             for (const int square : player->plots) worth += Control().PlotMgr().GetPlotTotalExpense(square);
-            if (worth > most) most = worth, richest = player->roleId;
-        }
-        return richest;
+            return worth;
+        });
     }
 
     void PressAnything() {
@@ -295,6 +288,15 @@ struct Share {
     int wins = 0, matches = 0;
 };
 
+void PrintSpread(const char* title, std::vector<double> values) {
+    std::ranges::sort(values);
+    const auto at = [&](double part) { return values[static_cast<std::size_t>(part * values.size())]; };
+    std::printf(
+        "%s: least %.0f, a tenth below %.0f, a quarter %.0f, half %.0f, three quarters %.0f, "
+        "nine tenths %.0f, most %.0f\n",
+        title, values.front(), at(0.1), at(0.25), at(0.5), at(0.75), at(0.9), values.back());
+}
+
 void PrintShares(const char* title, const std::map<std::string, Share>& shares) {
     std::printf("%s\n", title);
     for (const auto& [name, share] : shares)
@@ -311,37 +313,24 @@ void Print(std::vector<Report> reports, const Options& options) {
     if (reports.empty()) return;
     const std::size_t all = reports.size();
 
-    std::ranges::sort(reports, {}, &Report::rounds);
-    std::printf(
-        "rounds: least %d, a tenth below %d, a quarter below %d, half below %d, three quarters below %d, "
-        "nine "
-        "tenths below %d, most %d\n",
-        reports.front().rounds, reports[all / 10].rounds, reports[all / 4].rounds, reports[all / 2].rounds,
-        reports[all * 3 / 4].rounds, reports[all * 9 / 10].rounds, reports.back().rounds);
-    std::vector<int> changes;
-    for (const Report& report : reports) changes.push_back(report.leadChanges);
-    std::ranges::sort(changes);
-    std::printf("the lead changes: a tenth below %d, half below %d, nine tenths below %d times\n",
-                changes[all / 10], changes[all / 2], changes[all * 9 / 10]);
+    const auto each = [&](auto number) {
+        std::vector<double> values;
+        for (const Report& report : reports) values.push_back(std::invoke(number, report));
+        return values;
+    };
+    PrintSpread("rounds", each(&Report::rounds));
+    PrintSpread("changes of the lead", each(&Report::leadChanges));
+    if (options.calm) PrintSpread("minutes", each(&Report::minutes));
+    const auto early = std::ranges::count_if(
+        reports, [](const Report& report) { return 3 * report.firstOut < report.rounds; });
     std::printf("somebody is out before a third of the match: %.1f %%\n",
-                100.0 *
-                    static_cast<double>(std::ranges::count_if(
-                        reports, [](auto& report) { return 3 * report.firstOut < report.rounds; })) /
-                    static_cast<double>(all));
-    if (options.calm) {
-        std::vector<double> minutes;
-        for (const Report& report : reports) minutes.push_back(report.minutes);
-        std::ranges::sort(minutes);
-        std::printf("minutes: a tenth below %.0f, half below %.0f, nine tenths below %.0f\n",
-                    minutes[all / 10], minutes[all / 2], minutes[all * 9 / 10]);
-    }
+                100.0 * static_cast<double>(early) / static_cast<double>(all));
     if (options.random)
         std::printf("the bot won %.1f %%\n",
                     100.0 * static_cast<double>(std::ranges::count(reports, true, &Report::botWon)) /
                         static_cast<double>(all));
 
     std::map<std::string, Share> roles, seats;
-    const int seatCount = options.random ? 2 : options.players;
     for (const Report& report : reports) {
         for (int role = 1; role <= 4; ++role) {
             if (!report.takesPart[static_cast<std::size_t>(role)]) continue;
@@ -349,7 +338,7 @@ void Print(std::vector<Report> reports, const Options& options) {
             ++share.matches;
             share.wins += report.winnerRole == role;
         }
-        for (int seat = 1; seat <= seatCount; ++seat) {
+        for (int seat = 1; seat <= options.players; ++seat) {
             Share& share = seats["seat " + std::to_string(seat)];
             ++share.matches;
             share.wins += report.winnerSeat == seat;
@@ -363,7 +352,7 @@ void Print(std::vector<Report> reports, const Options& options) {
         double winner, others;
     };
     std::vector<Line> cards;
-    const double losers = options.random ? 1 : options.players - 1;
+    const double losers = options.players - 1;
     for (const auto& card : ConfigMgr::Instance()->mCardList->Cards) {
         Line line{card.name2, 0, 0};
         for (const Report& report : reports) {

@@ -10,7 +10,7 @@ namespace {
 using LongBotMatch = BotTest;
 
 TEST_F(LongBotMatch, MatchesEndAndAreFair) {
-    ThinPanel::StandInForTellers();
+    ThinPanel::StandInWhereNothingIsAsked();
     Hurry();
     const int matches = Rounds(60);
     std::map<std::string, double> places;  // 1 for winning, 4 for going broke first

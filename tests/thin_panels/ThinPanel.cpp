@@ -37,7 +37,7 @@ void ThinPanel::StandInForAllBut(std::vector<std::string> shown, bool all) {
     });
 }
 
-void ThinPanel::StandInForTellers() {
+void ThinPanel::StandInWhereNothingIsAsked() {
     StandInForAllBut({"UIMainUI", "UISelectDiceCount", "UISelectPlot", "UISelectPlotTransmit", "UISelectRole",
                       "UISelectCard", "UISelectObject", "UICardShop", "UIBuyCard", "UIAssetAllocation",
                       "UIBuyPlot", "UIBuySpecialPlot", "UIUpSpecailPlot", "UIMsg"});

@@ -13,7 +13,8 @@ class ThinPanel : public UIPanelBase {
 public:
     static void StandInForAll(bool all = true) { StandInForAllBut({}, all); }
     static void StandInForAllBut(std::vector<std::string> shown, bool all = true);
-    static void StandInForTellers();  // not for those that ask a bot something: his answers decide matches
+    // Real is what asks bots something: their answers decide matches.
+    static void StandInWhereNothingIsAsked();
 
     void OnShow(std::shared_ptr<PanelParam> uiParams) override;
     void OnClose() override;
