@@ -44,18 +44,6 @@ TextLanguage StoredLanguage() {
     return engine::EnumFromName<TextLanguage>(stored).value_or(TextLanguage::CN);
 }
 
-// "2 round[s]" are rounds, "1 round[s]" is one.
-std::string WithPlurals(std::string text) {
-    constexpr std::string_view Ending = "[s]", Digits = "0123456789";
-    for (auto at = text.find(Ending); at != std::string::npos; at = text.find(Ending, at)) {
-        const auto last = text.find_last_of(Digits, at), before = text.find_last_not_of(Digits, last);
-        const auto first = before == std::string::npos ? 0 : before + 1;
-        const bool isOne = last != std::string::npos && text.substr(first, last + 1 - first) == "1";
-        text.replace(at, Ending.size(), isOne ? "" : "s");
-    }
-    return text;
-}
-
 }  // namespace
 
 void Localization::Initialize(const TextList& table) {
@@ -93,7 +81,7 @@ std::string Localization::GetText(const std::string& textKey,
     std::string text = GetText(textKey);
     if (arguments.empty()) return text;
     try {
-        return WithPlurals(engine::FormatList(text, arguments.data(), arguments.size()));
+        return engine::FormatList(text, arguments.data(), arguments.size());
     } catch (const engine::FormatError& error) {
         engine::LogError("Invalid TextList format for {0}: {1}", textKey, error.what());
         return text;
