@@ -340,14 +340,10 @@ void UIGuide::SetGuideTips(const std::string& content) {
     tips->SetActive(!text.empty());
 }
 
-// What the first two steps are about is on the main screen. The later ones are about a part of the panel that
-// opened them, its "lesson". Without either, all of the screen is dark.
+// What the first two steps are about is on the main screen. Without it, all of the screen is dark.
 void UIGuide::RefreshGuideTargets() {
     arrowRect->SetActive(false);
     kuangRect->SetActive(false);
-    lesson_ = nullptr;
-    for (UIPanelBase* panel : GameUIMgr::Instance()->GetAllActivePanel())
-        if (!lesson_ && Step() >= 4) lesson_ = panel->Object().FindBelow("lesson");
     UIMainUI* screen = MainScreen();
     if (screen && Step() <= 2) {
         Node frame, arrow;
@@ -368,8 +364,7 @@ void UIGuide::RefreshGuideTargets() {
 // The window follows the frame as it settles.
 void UIGuide::ApplyHighlightScale() {
     kuangRect->GetTransform().SetLocalScale(Vector3(_frameEntranceFactor));
-    const Node& lit = kuangRect->IsActiveSelf() ? kuangRect : lesson_;
-    maskGo->SetHole(lit ? &lit->GetTransform() : nullptr);
+    maskGo->SetHole(kuangRect->IsActiveSelf() ? &kuangRect->GetTransform() : nullptr);
 }
 
 void UIGuide::PlayHighlightEntrance() {

@@ -79,7 +79,6 @@ private:
     bool _isCompleted = false;
     bool _waitingForFirstDiceThrow = false, _waitingForFirstCardUse = false;
     bool _ready = false;  // all has been said: any button ends it
-    Node lesson_;         // what it is about on the panel beneath
     float _frameEntranceFactor = 1;
     std::string _guideImagePath;
     int pictures_ = 0, imageRequest_ = 0;  // so many were shown, and loaded
