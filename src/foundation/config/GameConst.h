@@ -37,9 +37,6 @@ inline constexpr PlayerColors PlayerTexColors = {HexToColor("#42D12C"), HexToCol
                                                  HexToColor("#FC75A6"), HexToColor("#008DFB")};
 inline constexpr PlayerColors PlayerTexColors2 = {HexToColor("#A9FF94"), HexToColor("#FFD65F"),
                                                   HexToColor("#FFA3D0"), HexToColor("#7FCBFF")};
-// A name on dark blue, where the rabbit's own blue can't be read; UIWin writes it so, too.
-inline constexpr PlayerColors PlayerNameColors = {HexToColor("#75E650"), HexToColor("#FFD044"),
-                                                  HexToColor("#FF72BC"), HexToColor("#39BFFF")};
 inline constexpr PlayerColors PlayerBgColors = {HexToColor("#618000"), HexToColor("#D79700"),
                                                 HexToColor("#CD45C4"), HexToColor("#4575CD")};
 inline constexpr PlayerColors PlayerBg2Colors = {HexToColor("#577200"), HexToColor("#B47E00"),

@@ -204,7 +204,7 @@ void SelectRoleCardItem::ApplyRoleInfo(const std::shared_ptr<PlayerData>& player
     roleBgIcon->SetSprite(
         engine::Catalogue::Load<engine::Sprite>(GameUtil::GetSelectRoleBgIconPathById(role->id)).Result());
     roleName->SetText(role->LocalizedName());
-    roleName->SetColor(GameConst::PlayerNameColors.at(role->id - 1));
+    roleName->SetColor(GameConst::PlayerTexColors.at(role->id - 1));
     roleDesc->SetText(role->LocalizedDesc());
 
     const auto found = std::ranges::find(Celebrations, role->icon, &Celebration::icon);
