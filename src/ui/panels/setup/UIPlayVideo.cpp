@@ -13,9 +13,9 @@
 #include "engine/platform/Device.h"
 #include "engine/render/Texture.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/CanvasGroup.h"
 #include "engine/ui/RawImage.h"
 #include "foundation/CoroutineCaller.h"
-#include "foundation/panels/Arrival.h"
 #include "foundation/sound/SoundMgr.h"
 #include "game/model/GuideUtil.h"
 
@@ -181,7 +181,7 @@ engine::Routine UIPlayVideo::GiveUpWithoutPicture() {
 void UIPlayVideo::ShowFirstFrame() {
     if (std::exchange(_hasShownFirstFrame, true)) return;
     if (voice->Clip()) voice->Play();
-    engine::Fade(*content, 1, Arrival::Seconds).SetUnscaled();  // the panel itself came long before
+    content->SetAlpha(1);
     if (const Action ready = std::exchange(param->onReadyToShow, nullptr)) ready();
 }
 
