@@ -75,17 +75,6 @@ void EffectMesh::Add(const Fan& fan) {
         Put(fan.center + along * direction.x + across * direction.y, rim);
         mesh_.AddTriangle(middle, middle + 1 + i, middle + 1 + (i + 1) % corners);
     }
-    if (fan.fringe <= 0) return;
-    const Color32 gone = fan.color.WithAlpha(0);
-    const Vector2 wide = fan.axis * (fan.radius.x + fan.fringe),
-                  high = Vector2(-fan.axis.y, fan.axis.x) * (fan.radius.y + fan.fringe);
-    for (int i = 0; i < corners; ++i) {
-        const Vector2 direction = directions[fan.between ? 2 * i + 1 : i] * (i % 2 == 1 ? fan.notch : 1.0f);
-        Put(fan.center + wide * direction.x + high * direction.y, gone);
-        const int inner = middle + 1 + i, next = middle + 1 + (i + 1) % corners;
-        mesh_.AddTriangle(inner, inner + corners, next + corners);
-        mesh_.AddTriangle(inner, next + corners, next);
-    }
 }
 
 void EffectMesh::Line(Vector2 from, Vector2 to, float width, const Color& color, float endAlpha) {

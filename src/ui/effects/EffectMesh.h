@@ -32,7 +32,6 @@ public:
         float notch = 1;             // how far out every second corner lies
         engine::Vector2 axis{1, 0};  // of length 1; without any length nothing can be seen
         bool between = false;  // the first corner lies half a step further: four of them are a rectangle
-        float fringe = 0;      // it fades out so far beyond its corners, and its edges have no steps
     };
     void Add(const Fan& fan);
     void Glow(engine::Vector2 center, float radius, const engine::Color& color, int corners = 24) {

@@ -1,6 +1,8 @@
 #include "ui/effects/UIWinConfetti.h"
 
 #include "engine/core/Clock.h"
+#include "engine/render/Material.h"
+#include "engine/render/Shader.h"
 #include "engine/scene/SceneObject.h"
 #include "ui/effects/EffectMath.h"
 #include "ui/effects/EffectMesh.h"
@@ -16,7 +18,6 @@ ZANTOR_CLASS(UIWinConfetti, "UIWinConfetti");
 
 constexpr float Pi = glm::pi<float>();
 constexpr int Pieces = 128, Ribbons = 72, Sparkles = 26;
-constexpr float Fringe = 1.4f;  // makes the edges smooth
 constexpr Color Palette[] = {{1, 0.77f, 0.17f, 1}, {1, 0.93f, 0.58f, 1}, {0.4f, 0.83f, 1, 1},
                              {1, 0.48f, 0.55f, 1}, {0.72f, 0.47f, 1, 1}, {0.32f, 1, 0.72f, 1},
                              {1, 0.49f, 0.2f, 1},  {1, 0.46f, 0.83f, 1}};
@@ -32,6 +33,22 @@ Vector2 AxisOf(float angle) {
     return {std::cos(angle), std::sin(angle)};
 }
 
+// What is drawn without a picture has steps at its edges. Here it ends a pixel before them, softly: uv.x is 0
+// in the middle of a shape, and 1 or -1 on its edge.
+constexpr const char* SmoothEdges = "UIEffects/SmoothEdges";
+const bool registered = engine::Shader::Add(SmoothEdges, R"(
+vec4 Paint() {
+    float pixels = (1.0 - abs(uv.x)) / max(length(vec2(dFdx(uv.x), dFdy(uv.x))), 0.0001);
+    return vec4(color.rgb, color.a * clamp(pixels, 0.0, 1.0));
+}
+)");
+
+// Of what was added since: one of so many vertices is a middle, or the other edge, and the rest are edge.
+void MarkEdges(engine::Mesh& mesh, int first, int every, float other) {
+    for (int i = first; i < mesh.VertexCount(); ++i)
+        mesh.vertices[static_cast<std::size_t>(i)].uv.x = (i - first) % every == 0 ? other : 1;
+}
+
 // It hangs down, sways along its length, and is narrow where it shows its edge.
 void AddRibbon(EffectMesh& draw, Vector2 center, float length, float halfWidth, float tilt, float phase,
                const Color& color) {
@@ -43,24 +60,20 @@ void AddRibbon(EffectMesh& draw, Vector2 center, float length, float halfWidth, 
         const float along = (part - 0.5f) * length, sway = 0.13f * length * std::sin(turn);
         const float half = halfWidth * (0.25f + 0.75f * std::abs(std::cos(0.75f * turn)));
         const float shine = std::clamp(0.3f * std::max(std::cos(turn), 0.0f), 0.0f, 1.0f);
-        const Color lit = Mix(color, {1, 1, 1, color.a}, shine);
-        const auto add = [&](float across, float alpha) {
-            across += sway;
+        for (const float side : {-1.0f, 1.0f}) {
+            const float across = sway + side * half;
             draw.Vertex(center + Vector2(across * cosine - along * sine, along * cosine + across * sine),
-                        lit.WithAlpha(lit.a * alpha));
-        };
-        add(-half - Fringe, 0);
-        add(-half, 1);
-        add(half, 1);
-        add(half + Fringe, 0);
+                        Mix(color, {1, 1, 1, color.a}, shine));
+        }
     }
-    draw.JoinRows(first, 4);
+    draw.JoinRows(first, 2);
 }
 
 }  // namespace
 
 void UIWinConfetti::Play() {
     startedAt = engine::Clock::UnscaledTime();
+    if (!Material()) SetMaterial(engine::Material::Create(SmoothEdges));
     SetTakesTouches(false);
     Object().SetActive(true);
     MarkVerticesDirty();
@@ -87,9 +100,10 @@ void UIWinConfetti::BuildMesh(engine::Mesh& mesh) {
                   .corners = 4,
                   .rim = 1,
                   .axis = AxisOf(turn),
-                  .between = true,
-                  .fringe = Fringe});
+                  .between = true});
     }
+    MarkEdges(mesh, 0, 5, 0);
+    const int ribbons = draw.Count();
     for (int i = 0; i < Ribbons; ++i) {
         const auto number = static_cast<float>(i);
         const float period = 4.5f + 2.5f * SeededNumber(i + 310);
@@ -102,21 +116,17 @@ void UIWinConfetti::BuildMesh(engine::Mesh& mesh) {
                   0.7f * std::sin(0.5f * phase), phase,
                   Palette[(i + 2) % 8].WithAlpha(0.85f * intro * Envelope(fall, 0.06f, 0.15f)));
     }
+    MarkEdges(mesh, ribbons, 2, -1);
+    const int sparkles = draw.Count();
     for (int i = 0; i < Sparkles; ++i) {
         const float swell = Repeat(0.4f * time + SeededNumber(i + 120));
         const float pulse = std::pow(std::sin(Pi * swell), 3.0f);
-        const float radius = 7 + 5 * slowIntro * pulse;
-        draw.Add(
-            {.center = {Between(left + 35, right - 35, SeededNumber(i + 260)),
-                        Between(bottom + 0.25f * all.height, top - 35, SeededNumber(i + 200)) + 24 * swell},
-             .radius = {radius, radius},
-             .color = {1, 0.9f, 0.46f, 0.85f * slowIntro * pulse},
-             .corners = 8,
-             .rim = 1,
-             .notch = 0.22f,
-             .axis = AxisOf(0.12f * time + static_cast<float>(i)),
-             .fringe = Fringe});
+        draw.Star({Between(left + 35, right - 35, SeededNumber(i + 260)),
+                   Between(bottom + 0.25f * all.height, top - 35, SeededNumber(i + 200)) + 24 * swell},
+                  7 + 5 * slowIntro * pulse, 0.22f, {1, 0.9f, 0.46f, 0.85f * slowIntro * pulse},
+                  AxisOf(0.12f * time + static_cast<float>(i)));
     }
+    MarkEdges(mesh, sparkles, 9, 0);
 }
 
 }  // namespace Zantor
