@@ -1,7 +1,6 @@
 #include "dice_view/views/MainUIQuestionDice3DView.h"
 
 #include <algorithm>
-#include <cmath>
 #include <stdexcept>
 
 #include "dice_view/roller/DiceMath.h"
@@ -92,7 +91,7 @@ void MainUIQuestionDice3DView::InitializeSingle(const ModelAssets& assets, Node 
 void MainUIQuestionDice3DView::SetUp(const ModelAssets& assets, std::vector<Node> slots, bool black,
                                      float scale) {
     if (rig || initializing) return;
-    displayScale = std::max(scale, 0.01f);
+    displayScale = shownScale = std::max(scale, 0.01f);
     pendingAssets = assets;
     dice.clear();
     bool complete = assets.IsValid();
@@ -211,8 +210,9 @@ void MainUIQuestionDice3DView::AddImage(Die& die) {
     die.original->SetEnabled(false);
 }
 
-void MainUIQuestionDice3DView::Spread(float scale, float apart) {
+void MainUIQuestionDice3DView::Spread(float scale, float apart, float seenAt) {
     displayScale = std::max(scale, 0.01f);
+    shownScale = std::max(seenAt, 0.01f);
     displayDistance = apart;
     PlaceImages();
 }
@@ -229,15 +229,11 @@ void MainUIQuestionDice3DView::PlaceImages() {
 void MainUIQuestionDice3DView::OnLateUpdate() {
     const bool isSeen = std::ranges::any_of(
         dice, [](const Die& die) { return die.image && die.image->IsActiveInHierarchy(); });
-    if (!rig || !isSeen) return;
+    if (!rig || renderedScale == shownScale || !isSeen) return;
     const float wide = HalfHeight * static_cast<float>(dice.size());
-    // As large as the slots are drawn where they lie, whatever makes them grow and shrink at this moment.
+    // As large as they lie there, whatever makes them grow and shrink at this moment.
+    const float shownSize = dice[0].slot->GetTransform().Size().x * shownScale;
     engine::Canvas* canvas = dice[0].original->GetCanvas();
-    const engine::SceneObject* place = dice[0].slot->Parent();
-    const float grown =
-        canvas && place ? place->GetTransform().Scale().x / canvas->Object().GetTransform().Scale().x : 1;
-    const float shownSize = dice[0].slot->GetTransform().Size().x * displayScale * grown;
-    if (std::abs(shownSize - renderedSize) < 0.5f) return;
     const float unit = std::max(shownSize, 1.0f) / (2 * HalfHeight);
     engine::Rect shown = stage->Draw(*rig, {.pitch = 52,
                                             .part = {-wide, -HalfHeight, 2 * wide, 2 * HalfHeight},
@@ -249,7 +245,7 @@ void MainUIQuestionDice3DView::OnLateUpdate() {
         if (die.image) die.image->Get<engine::RawImage>()->SetTextureRect(shown);
         shown.x += shown.width;
     }
-    renderedSize = shownSize;
+    renderedScale = shownScale;
 }
 
 void MainUIQuestionDice3DView::OnDisabled() {
@@ -268,7 +264,7 @@ void MainUIQuestionDice3DView::Release() {
     if (rig) rig->Destroy();
     rig = nullptr;
     stage = nullptr;
-    renderedSize = 0;
+    renderedScale = 0;
 }
 
 }  // namespace Zantor

@@ -1,5 +1,5 @@
-// Solid dice with question marks in the place of flat pictures. They are drawn when their models are
-// loaded, and anew at another size; until then, and when something is missing, the flat pictures stay.
+// Solid dice with question marks in the place of flat pictures. They are drawn once for each size at which
+// they lie; until their models are loaded, and when something is missing, the flat pictures stay.
 //
 //     view.Initialize(questionDiceAssets, *whiteSlot, *blackSlot);
 #pragma once
@@ -39,8 +39,9 @@ public:
     // Both slots carry an image each. The picture may be larger than its slot.
     void Initialize(const ModelAssets& assets, Node firstSlot, Node secondSlot, float displayScale = 1);
     void InitializeSingle(const ModelAssets& assets, Node slot, bool black);
-    // So much larger than their slots, and each so much further out.
-    void Spread(float scale, float apart);
+    // So much larger than their slots, and each so much further out. They are drawn for the scale at which
+    // they are seen in the end, with all that makes the slots larger.
+    void Spread(float scale, float apart, float seenAt);
 
     void OnEnabled() override { BeginBuild(); }
     void OnDisabled() override;
@@ -70,7 +71,7 @@ private:
     float displayScale = 1, displayDistance = 0;
     Node rig;
     std::unique_ptr<engine::Stage> stage;
-    float renderedSize = 0;
+    float shownScale = 1, renderedScale = 0;
     bool initializing = false;
 };
 

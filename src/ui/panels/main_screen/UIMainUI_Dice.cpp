@@ -73,7 +73,8 @@ void UIMainUI::SendDice(bool toTheArena, bool animate) {
         group.SetAnchoredPosition(diceHome + WayToTheArena * way +
                                   engine::Vector2(0, FlightHeight * 4 * done * (1 - done)));
         group.SetLocalScale({size, size, 1});
-        Object().Get<MainUIQuestionDice3DView>()->Spread(1 + IdleGrowth * way, IdleDistance * way);
+        Object().Get<MainUIQuestionDice3DView>()->Spread(1 + IdleGrowth * way, IdleDistance * way,
+                                                         way > 0 ? OnTheArena * (1 + IdleGrowth) : 1);
     };
     if (!stay) ShowArena(toTheArena, animate);
     if (!animate) return fly(1);
