@@ -33,10 +33,6 @@ void RewardItem::Bind(engine::Binder& bind) {
     bind.Optional("cardFullGo", cardFullGo);
 }
 
-void RewardItem::OnCreated() {
-    if (roleIcon) _face = roleIcon->GetTransform().AnchoredPosition().x;
-}
-
 void RewardItem::Init(const RewardData& data) {
     _rewardData = data;
     _appearanceSoundPlayed = false;
@@ -81,13 +77,6 @@ void RewardItem::PlaySound(bool playGetCardForEveryReward) {
     if (playGetCardForEveryReward || (isCard && !_rewardData.cardFull))
         sounds.PlayShortSound(ShortSound::GetCard);
     if (isCard && _rewardData.cardFull) sounds.PlaySystemVoice(SystemVoice::CardFill);
-}
-
-void RewardItem::ShowFace(bool shown, float back) {
-    if (!roleIcon) return;
-    engine::Transform& place = roleIcon->GetTransform();
-    place.SetAnchoredPosition({_face - back, place.AnchoredPosition().y});
-    if (!shown) roleIcon->Object().SetActive(false);
 }
 
 void RewardItem::StopAnim() {

@@ -25,12 +25,9 @@ public:
     // The sound comes once for each Init. A panel may want the same for every line, whatever it is.
     void PlayAnim(bool playGetCardForEveryReward = false);
     void StopAnim();
-    // One face looks over all that a player gets: the last card has it, moved back by so much.
-    void ShowFace(bool shown, float back);
     bool IsAnimationPlaying() const;
 
     void Bind(engine::Binder& bind) override;
-    void OnCreated() override;
 
 private:
     void ShowCard(int cardId);
@@ -41,7 +38,6 @@ private:
     engine::Ref<engine::Text> cashCount, name;
     RewardData _rewardData;
     bool _appearanceSoundPlayed = true;
-    float _face = 0;  // where it is drawn
 };
 
 }  // namespace Zantor

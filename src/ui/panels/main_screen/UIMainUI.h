@@ -186,7 +186,7 @@ private:
     Node mainUICardItemPrefab, cardParent, state1_cardsParent, state1_cardPrent4, state1_cardPrent5;
     Node cardPlaces, handInTheMiddle, handAside, cardButtons;
     bool handIsAside = false;
-    float selectedCardYOffset = 40, cardScale = 0.76f;
+    float selectedCardYOffset = 40, cardScale = 0.81f;
     std::vector<engine::Ref<HandCard>> cards;  // the first of them show the displayed cards
     Cards _displayedCards;
     int _selectedCardIndex = -1, _selectedCardPlayerRoleId = -1;

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "engine/animation/Tween.h"
-#include "engine/ui/LayoutGroup.h"
 #include "engine/ui/Text.h"
 #include "foundation/sound/SoundMgr.h"
 #include "ui/panels/property/RewardRules.h"
@@ -25,6 +24,7 @@ void UIReward::Bind(engine::Binder& bind) {
     bind("rewardItemStartDelay", rewardItemStartDelay);
     bind("rewardItemAnimationInterval", rewardItemAnimationInterval);
     bind("rewardItemPrefab", rewardItemPrefab);
+    bind("together", together);
     bind("apart", apart);
     bind("widest", widest);
     bind("box", box);
@@ -47,7 +47,7 @@ void UIReward::InitView(const std::vector<RewardData>& rewards) {
     if (!IsBlank(param->title)) title->SetText(param->title);
     while (rewardItems.size() < rewards.size())
         rewardItems.push_back(
-            Object().GetScene().Clone(*rewardItemPrefab, &gridParent->Object()).Get<RewardItem>());
+            Object().GetScene().Clone(*rewardItemPrefab, gridParent.Get()).Get<RewardItem>());
     for (std::size_t i = 0; i < rewardItems.size(); ++i) {
         rewardItems[i]->Object().SetActive(i < rewards.size());
         if (i < rewards.size()) rewardItems[i]->Init(rewards[i]);
@@ -55,28 +55,19 @@ void UIReward::InitView(const std::vector<RewardData>& rewards) {
     Arrange(rewards);
 }
 
-// What a player gets lies together, and he looks over all of it.
+// One row, in which lies together what one player gets.
 void UIReward::Arrange(const std::vector<RewardData>& rewards) {
-    gridParent->SetEnabled(true);
-    engine::Layout::RebuildNow(gridParent->Object());
-    gridParent->SetEnabled(false);  // it would even out what is moved now
-    const float step = rewardItems[0]->GetTransform().Size().x + gridParent->Spacing();
-    std::vector<float> moves;
-    float move = 0;
-    for (std::size_t i = 0, first = 0; i < rewards.size(); ++i) {
-        const bool isLast = i + 1 == rewards.size() || rewards[i + 1].player != rewards[i].player;
-        rewardItems[i]->ShowFace(isLast, step * static_cast<float>(i - first) / 2);
-        moves.push_back(move);
-        if (!isLast) continue;
-        first = i + 1;
-        move += apart;
-    }
+    const float width = rewardItems[0]->GetTransform().Size().x;
+    std::vector<float> places{0};
+    for (std::size_t i = 1; i < rewards.size(); ++i)
+        places.push_back(places.back() + width +
+                         (rewards[i].player == rewards[i - 1].player ? together : apart));
     for (std::size_t i = 0; i < rewards.size(); ++i) {
         engine::Transform& place = rewardItems[i]->GetTransform();
-        place.SetAnchoredPosition(place.AnchoredPosition() + engine::Vector2(moves[i] - moves.back() / 2, 0));
+        place.SetAnchoredPosition({places[i] - places.back() / 2, place.AnchoredPosition().y});
     }
-    const float size = std::min(1.f, widest / (step * static_cast<float>(rewards.size()) + moves.back()));
-    gridParent->GetTransform().SetLocalScale({size, size, 1});
+    gridParent->GetTransform().SetLocalScale(
+        engine::Vector3(std::min(1.f, widest / (places.back() + width))));
 }
 
 // In real time, so that it also ends while the game stands still.

@@ -4,7 +4,6 @@
 #include "ui/panels/property/UIReardParam.h"
 
 namespace engine {
-class HorizontalLayoutGroup;
 class Text;
 }  // namespace engine
 
@@ -32,9 +31,9 @@ private:
     bool IsAnyPlaying() const;
 
     float rewardItemStartDelay = 0.25f, rewardItemAnimationInterval = 0.15f;
-    float apart = 0, widest = 0;  // what one player gets from the next one's; all of it
-    engine::Ref<engine::SceneObject> rewardItemPrefab, box;
-    engine::Ref<engine::HorizontalLayoutGroup> gridParent;
+    float together = 0, apart = 0;  // between what one player gets, and from there to the next one's
+    float widest = 0;
+    engine::Ref<engine::SceneObject> rewardItemPrefab, box, gridParent;
     engine::Ref<engine::Text> title;
     std::vector<engine::Ref<RewardItem>> rewardItems;
 };
