@@ -18,6 +18,7 @@ ZANTOR_CLASS(UIWinConfetti, "UIWinConfetti");
 
 constexpr float Pi = glm::pi<float>();
 constexpr int Pieces = 128, Ribbons = 72, Sparkles = 26;
+constexpr int Sections = 12;  // of a ribbon
 constexpr Color Palette[] = {{1, 0.77f, 0.17f, 1}, {1, 0.93f, 0.58f, 1}, {0.4f, 0.83f, 1, 1},
                              {1, 0.48f, 0.55f, 1}, {0.72f, 0.47f, 1, 1}, {0.32f, 1, 0.72f, 1},
                              {1, 0.49f, 0.2f, 1},  {1, 0.46f, 0.83f, 1}};
@@ -33,26 +34,35 @@ Vector2 AxisOf(float angle) {
     return {std::cos(angle), std::sin(angle)};
 }
 
-// What is drawn without a picture has steps at its edges. Here it ends a pixel before them, softly: uv.x is 0
-// in the middle of a shape, and 1 or -1 on its edge.
+// What is drawn without a picture has steps at its edges. Here it fades out in its last pixel: x and y are 0
+// in the middle of a shape, and 1 or -1 on its edges.
 constexpr const char* SmoothEdges = "UIEffects/SmoothEdges";
 const bool registered = engine::Shader::Add(SmoothEdges, R"(
 vec4 Paint() {
-    float pixels = (1.0 - abs(uv.x)) / max(length(vec2(dFdx(uv.x), dFdy(uv.x))), 0.0001);
-    return vec4(color.rgb, color.a * clamp(pixels, 0.0, 1.0));
+    vec2 right = dFdx(uv.xy), up = dFdy(uv.xy);
+    vec2 pixels = (1.0 - abs(uv.xy)) / max(sqrt(right * right + up * up), 0.0001);
+    return vec4(color.rgb, color.a * clamp(min(pixels.x, pixels.y), 0.0, 1.0));
 }
 )");
 
-// Of what was added since: one of so many vertices is a middle, or the other edge, and the rest are edge.
-void MarkEdges(engine::Mesh& mesh, int first, int every, float other) {
+// Of the shapes added since, which have a middle and so many corners.
+void MarkEdges(engine::Mesh& mesh, int first, int corners) {
     for (int i = first; i < mesh.VertexCount(); ++i)
-        mesh.vertices[static_cast<std::size_t>(i)].uv.x = (i - first) % every == 0 ? other : 1;
+        mesh.vertices[static_cast<std::size_t>(i)].uv.x = (i - first) % (corners + 1) == 0 ? 0 : 1;
+}
+// Of the ribbons added since.
+void MarkSides(engine::Mesh& mesh, int first) {
+    for (int i = first; i < mesh.VertexCount(); ++i) {
+        auto& uv = mesh.vertices[static_cast<std::size_t>(i)].uv;
+        const int section = (i - first) / 2 % (Sections + 1);
+        uv.x = (i - first) % 2 == 0 ? -1 : 1;
+        uv.y = static_cast<float>(2 * section - Sections) / Sections;
+    }
 }
 
 // It hangs down, sways along its length, and is narrow where it shows its edge.
 void AddRibbon(EffectMesh& draw, Vector2 center, float length, float halfWidth, float tilt, float phase,
                const Color& color) {
-    constexpr int Sections = 12;
     const int first = draw.Count();
     const float cosine = std::cos(tilt), sine = std::sin(tilt);
     for (int k = 0; k <= Sections; ++k) {
@@ -102,7 +112,7 @@ void UIWinConfetti::BuildMesh(engine::Mesh& mesh) {
                   .axis = AxisOf(turn),
                   .between = true});
     }
-    MarkEdges(mesh, 0, 5, 0);
+    MarkEdges(mesh, 0, 4);
     const int ribbons = draw.Count();
     for (int i = 0; i < Ribbons; ++i) {
         const auto number = static_cast<float>(i);
@@ -116,7 +126,7 @@ void UIWinConfetti::BuildMesh(engine::Mesh& mesh) {
                   0.7f * std::sin(0.5f * phase), phase,
                   Palette[(i + 2) % 8].WithAlpha(0.85f * intro * Envelope(fall, 0.06f, 0.15f)));
     }
-    MarkEdges(mesh, ribbons, 2, -1);
+    MarkSides(mesh, ribbons);
     const int sparkles = draw.Count();
     for (int i = 0; i < Sparkles; ++i) {
         const float swell = Repeat(0.4f * time + SeededNumber(i + 120));
@@ -126,7 +136,7 @@ void UIWinConfetti::BuildMesh(engine::Mesh& mesh) {
                   7 + 5 * slowIntro * pulse, 0.22f, {1, 0.9f, 0.46f, 0.85f * slowIntro * pulse},
                   AxisOf(0.12f * time + static_cast<float>(i)));
     }
-    MarkEdges(mesh, sparkles, 9, 0);
+    MarkEdges(mesh, sparkles, 8);
 }
 
 }  // namespace Zantor
