@@ -55,7 +55,8 @@ TEST_F(Settings, ComeWithAFingerFromTheUpperEdge) {
 
 TEST_F(Settings, ShowThemselvesAndWriteOnlyWhatIsChanged) {
     EXPECT_TRUE(Panel().IsVisible());
-    EXPECT_FALSE(engine::GamePreferences::HasBool(PrefsName::passoOpenCardShop));
+    EXPECT_TRUE(
+        engine::GamePreferences::GetBool(PrefsName::passoOpenCardShop));  // on from the first showing on
     auto* shop = Panel().Object().FindBelow("passoOpenCardShopToggle")->Get<engine::Toggle>();
     EXPECT_TRUE(shop->IsOn());
     shop->SetOn(false);

@@ -62,6 +62,7 @@ EventEffect::EventEffect(const RandomEvent& event)
     : event(event), player(Control().CurPlayerData()), players(Control().PlayerMgr().PlayerDatas()) {}
 
 void EventEffect::HandleEvent() {
+    engine::LogInfo("onclose NextPlayer");
     using Id = RandomEventType;
     const auto loss = [this](int count) { return SingleCashChange(-std::min(count, player->cash)); };
     const auto data = Control().GameControlData();

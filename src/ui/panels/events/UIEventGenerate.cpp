@@ -296,6 +296,7 @@ void UIEventGenerate::Answer(UIEventGenerateParam& last) {
         news->Finish();
     else
         last.Complete();
+    engine::LogInfo("onclose");
 }
 
 }  // namespace Zantor

@@ -11,6 +11,7 @@
 #include "engine/platform/Device.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Input.h"
+#include "engine/ui/TextField.h"
 #include "foundation/Localization.h"
 #include "foundation/panels/GameUIMgr.h"
 #include "foundation/panels/UIPanelMgr.h"
@@ -21,6 +22,8 @@
 #include "game/model/PanelRecords.h"
 #include "game/model/PlayerFinanceService.h"
 #include "ui/effects/UIPrisonWheelFx.h"
+#include "ui/panels/setup/UIRoleSkill.h"
+#include "ui/panels/setup/UISwipeCardTips.h"
 #include "ui/widgets/LuckyWheelItem.h"
 #include "ui/widgets/LuckyWheelParent.h"
 #include "ui/widgets/RoleSpinePlayer.h"
@@ -110,11 +113,16 @@ void UIPrison::OnDicePickedUp() {
     if (!std::exchange(trackingWheelLights, true)) boardFill.Start();
 }
 
-// Developers have keys in place of the dice: F5 picks them up, F6 throws them.
+// Developers have keys in place of the dice, whenever a person could throw: F5 picks them up, F6 throws.
 void UIPrison::OnUpdate() {
     const engine::Input& input = engine::Input::App();
-    if (!engine::Device::Settings().developer || !CanRoll()) return;
     auto& control = *GameControlMgr::Instance();
+    const auto& panels = *GameUIMgr::Instance();
+    if (!engine::Device::Settings().developer || !CanRoll() || player->isBot ||
+        control.MainProcedure() != GameMainProcedure::PlayGame || panels.IsActive("UIMenu") ||
+        panels.IsActive("UIGuide") || UISwipeCardTips::IsWaitingForRoleCard() ||
+        UIRoleSkill::IsRoundInputBlocked() || engine::TextField::Focused())
+        return;
     if (input.KeyBegan(engine::KeyCode::F5)) {
         if (control.GetCurrentState() == PlayGameProcedure::PickUpDices)
             OnDicePickedUp();

@@ -103,9 +103,11 @@ void UISetting::OnUpdate() {
     _frameCount = 0;
 }
 
-// What is shown is never written.
+// What is shown is never written, except that these two are on from their first showing on.
 void UISetting::RefreshSwitches() {
     using engine::GamePreferences;
+    for (const char* rule : {PrefsName::passoOpenCardShop, PrefsName::guideCheck})
+        if (!GamePreferences::HasBool(rule)) GamePreferences::SetBool(rule, true);
     diceExactStateCheckToggle->SetOnSilently(GamePreferences::GetBool(PrefsName::diceExactStateCheck));
     passoOpenCardShopToggle->SetOnSilently(GamePreferences::GetBool(PrefsName::passoOpenCardShop, true));
     guideCheckToggle->SetOnSilently(GuideUtil::IsGuideEnabled());
