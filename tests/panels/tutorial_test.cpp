@@ -2,6 +2,7 @@
 #include "board_link/TableTest.h"
 #include "engine/core/Lists.h"
 #include "engine/render/Sprite.h"
+#include "foundation/panels/UIPanelMgr.h"
 #include "game/flow/MessageCenterMgr.h"
 #include "game/model/GuideUtil.h"
 #include "support/Rounds.h"
@@ -67,6 +68,46 @@ TEST_F(Tutorial, LeavesBotsAlone) {
         StepFor(1);
         ASSERT_FALSE(IsOpen());
     }
+}
+
+TEST_F(Tutorial, ShowsAnyOtherStepAsItsRecordSays) {
+    Begin(2);
+    GameUIMgr::Instance()->ClosePanel("UIGuide");  // the first turn has begun with one
+    StepFor(0.1);
+    GuideItem record;
+    record.id = 7;
+    const auto show = [&](const char* sound, float seconds, GuideCompletedType way) {
+        record.sound = sound;
+        record.duration = seconds;
+        record.completedWay = way;
+        Data().completedGuides.clear();
+        UIPanelMgr::ShowGuide(&record, nullptr);
+    };
+    using enum GuideCompletedType;
+    const auto lasts = [&](double from, double to) {
+        StepFor(from);
+        EXPECT_TRUE(IsOpen()) << from;
+        StepFor(to - from);
+        EXPECT_FALSE(IsOpen()) << to;
+        EXPECT_TRUE(HasDone(7));
+    };
+    show("", 0, SoundCompleted);
+    lasts(1.8, 2.2);
+    show("", 4, SoundCompleted);
+    lasts(3.8, 4.2);
+    show("Assets/Sounds/guide/guide_5", 0.1f, SoundCompleted);
+    lasts(2, 12);
+
+    show("guide_4_1_1.mp3", 0, ClickBtn2);  // waits for what is done, and going back leaves it
+    StepFor(12);
+    ASSERT_TRUE(IsOpen());
+    EXPECT_TRUE(GuideUtil::TryCompleteCurrentGuide(7));
+    EXPECT_TRUE(HasDone(7));
+    show("", 0, ClickBtn2);
+    GameUIMgr::Instance()->GetPanel("UIGuide")->OnBack();
+    StepFor(1);
+    EXPECT_FALSE(IsOpen());
+    EXPECT_FALSE(HasDone(7));
 }
 
 // What each step says, and how it ends.

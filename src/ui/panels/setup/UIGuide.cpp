@@ -44,7 +44,7 @@ ZANTOR_CLASS(UIGuide, "UIGuide");
 
 constexpr const char* AppearSound = "Assets/Sounds/short/guideImageAppear.mp3";
 constexpr const char* BetweenPurchaseVoices = "Assets/Sounds/guide/guide_4_1_1.mp3";
-constexpr int PurchaseParts = 3, CardParts = 3;
+constexpr int PurchaseParts = 3, CardParts = 3, LastStep = 6;
 
 // Where a picture goes when it has been seen, so that one sees again what it is about.
 constexpr Vector2 SmallPlace{425, 125};
@@ -52,8 +52,10 @@ constexpr float SmallScale = 0.6f;
 constexpr double HoldSeconds = 1, MoveSeconds = 1;
 enum class PictureMotion { None, Shrinks, Grows };  // of a step's record
 
+constexpr float NoSoundGuideDuration = 2;
+
 std::string VoicePath(const std::string& name) {
-    return name.starts_with("Assets/") ? name : Format("Assets/Sounds/guide/{0}.mp3", name);
+    return UIGuide::BuildAssetPath(name, "Assets/Sounds/guide/{0}.mp3", ".mp3");
 }
 
 std::shared_ptr<PlayerData> CurrentPlayer() {
@@ -80,6 +82,14 @@ engine::Routine AfterThisFrame(Action next) {
 
 int UIGuide::Step() const {
     return IsActiveAndEnabled() && !_isCompleted && param && param->config ? param->config->id : 0;
+}
+
+std::string UIGuide::BuildAssetPath(std::string name, std::string_view format, std::string_view extension) {
+    if (name.empty()) return "";
+    const std::size_t stem = name.size() - std::min(name.size(), extension.size());
+    const bool hasExtension = SoundPath::StartsWith(std::string_view(name).substr(stem), extension);
+    if (SoundPath::StartsWith(name, "Assets/")) return hasExtension ? name : name.append(extension);
+    return Format(format, hasExtension ? name.substr(0, stem) : name);
 }
 
 UIMainUI* UIGuide::MainScreen() {
@@ -153,7 +163,7 @@ void UIGuide::Speak() {
         case 6:
             return ExplainPicture(Format("guide_{0}", Step()));
         default:
-            return CompleteCurrentGuide();
+            return ExplainByRecord();
     }
 }
 
@@ -205,6 +215,31 @@ void UIGuide::ExplainPicture(const std::string& name) {
     Say(name, [this] { AwaitButton(); });
 }
 
+// Without a voice it takes its time, unless it waits for what the player does.
+void UIGuide::ExplainByRecord() {
+    const bool endsByItself = param->config->completedWay == GuideCompletedType::SoundCompleted;
+    if (const std::string voice = GetGuideSoundPath(); !voice.empty())
+        Say(voice, [this, endsByItself] {
+            if (endsByItself) CompleteCurrentGuide();
+        });
+    else if (endsByItself)
+        StartRoutine(CompleteAfterDelay(GetConfiguredDuration()));
+}
+
+engine::Routine UIGuide::CompleteAfterDelay(float seconds) {
+    co_await engine::Seconds(seconds);
+    CompleteCurrentGuide();
+}
+
+float UIGuide::GetConfiguredDuration() const {
+    return param && param->config && param->config->duration > 0 ? param->config->duration
+                                                                 : NoSoundGuideDuration;
+}
+
+std::string UIGuide::GetGuideSoundPath() const {
+    return param && param->config ? VoicePath(param->config->sound) : "";
+}
+
 // Any of the three will do, and all are lit.
 void UIGuide::AwaitButton() {
     _ready = true;
@@ -238,11 +273,15 @@ bool UIGuide::TryCompleteByBoardButton(int buttonMask) {
 }
 
 bool UIGuide::TryCompleteGuide(int guideId) {
-    if (guideId == 0 || guideId != Step() || guideId >= 4 ||
+    if (guideId == 0 || guideId != Step() || (guideId >= 4 && guideId <= LastStep) ||
         (guideId == 1 && !IsWaitingForFirstDiceThrow()) || (guideId == 2 && !IsWaitingForFirstCardUse()))
         return false;
     CompleteCurrentGuide();
     return true;
+}
+
+void UIGuide::OnBack() {
+    if (Step() > LastStep) UIPanelBase::OnBack();
 }
 
 // On the screen, not on the board. The game hears of what isn't meant for the tutorial.
@@ -280,18 +319,21 @@ void UIGuide::SetPicture(const std::string& name) {
     if (!name.empty()) StartRoutine(PlayOpenAnimation());
 }
 
+std::string UIGuide::GetGuideIconPath(const std::string& icon) {
+    return BuildAssetPath(icon, "Assets/Arts/UI/guide/{0}.png", ".png");
+}
+
 // In the language of the moment.
 void UIGuide::LoadPicture() {
     const int request = ++imageRequest_;
     if (_guideImagePath.empty()) return;
-    const std::string address = Format("Assets/Arts/UI/guide/{0}.png", _guideImagePath);
-    StartRoutine(
-        LocalizedSpriteLoader::LoadAsync(address, &Object(), WhileShown([this, request](auto sprite) {
-                                             if (request != imageRequest_) return;
-                                             guideImage->SetSprite(sprite);
-                                             guideImage->SetEnabled(sprite != nullptr);
-                                             picture->SetActive(sprite != nullptr);
-                                         })));
+    StartRoutine(LocalizedSpriteLoader::LoadAsync(GetGuideIconPath(_guideImagePath), &Object(),
+                                                  WhileShown([this, request](auto sprite) {
+                                                      if (request != imageRequest_) return;
+                                                      guideImage->SetSprite(sprite);
+                                                      guideImage->SetEnabled(sprite != nullptr);
+                                                      picture->SetActive(sprite != nullptr);
+                                                  })));
 }
 
 // It appears, is looked at, and makes room.
@@ -344,21 +386,26 @@ void UIGuide::SetGuideTips(const std::string& content) {
 void UIGuide::RefreshGuideTargets() {
     arrowRect->SetActive(false);
     kuangRect->SetActive(false);
-    UIMainUI* screen = MainScreen();
-    if (screen && Step() <= 2) {
-        Node frame, arrow;
-        screen->TryGetGuideTargetRects(Step(), frame, arrow);
-        kuangRect->GetTransform().SetLocalScale(Vector3(1));
-        if (frame) PlaceOver(*kuangRect, *frame, true);
-        if (arrow && Step() == 1) PlaceOver(*arrowRect, *arrow, false);
-        if (Step() == 2) {
-            if (const Node anchor = screen->GetCardGuideButtonAnchor())
-                btns2->GetTransform().SetPosition(anchor->GetTransform().Position());
-            if (const Node anchor = screen->GetCardGuideTipsAnchor())
-                tips->GetTransform().SetPosition(anchor->GetTransform().Position());
-        }
-    }
+    ApplyUiGuideTargets();
+    maskGo->Object().SetActive(Step() <= LastStep);
     ApplyHighlightScale();
+}
+
+bool UIGuide::ApplyUiGuideTargets() {
+    UIMainUI* screen = MainScreen();
+    if (!screen || Step() > 2) return false;
+    Node frame, arrow;
+    screen->TryGetGuideTargetRects(Step(), frame, arrow);
+    kuangRect->GetTransform().SetLocalScale(Vector3(1));
+    if (frame) PlaceOver(*kuangRect, *frame, true);
+    if (arrow && Step() == 1) PlaceOver(*arrowRect, *arrow, false);
+    if (Step() == 2) {
+        if (const Node anchor = screen->GetCardGuideButtonAnchor())
+            btns2->GetTransform().SetPosition(anchor->GetTransform().Position());
+        if (const Node anchor = screen->GetCardGuideTipsAnchor())
+            tips->GetTransform().SetPosition(anchor->GetTransform().Position());
+    }
+    return kuangRect->IsActiveSelf();
 }
 
 // The window follows the frame as it settles.
@@ -392,6 +439,23 @@ void UIGuide::PlayHighlightEntrance() {
         .SetEase({Ease::OutBack, 1.25f})
         .SetUnscaled()
         .SetTarget(*this);
+}
+
+// --- What nothing in the game calls.
+
+void UIGuide::SetBoardButtonsReady() {
+    for (const int button : {0, 1, 2}) BoardButtonLedController::SetLight(button, {0, 1, 0}, true, this);
+}
+
+void UIGuide::SetRectCenter(engine::Transform& rect, Vector2 center) {
+    rect.SetAnchors({0.5f, 0.5f}, {0.5f, 0.5f});
+    rect.SetPivot({0.5f, 0.5f});
+    rect.SetLocalPosition({center, rect.LocalPosition().z});
+}
+
+void UIGuide::SetRectCenterAndSize(engine::Transform& rect, Vector2 center, Vector2 size) {
+    SetRectCenter(rect, center);
+    rect.SetSizeDelta(size);
 }
 
 void UIGuide::Bind(engine::Binder& bind) {

@@ -5,6 +5,8 @@
 // - Step 3 ends when the piece is put down. Nothing rests.
 // - Steps 4 to 6 show pictures, and end with any of the board's buttons once all has been said.
 //
+// Any other step, and the game has none, does what its record says.
+//
 // A step that was closed before its end may come again. The opener goes on in any case, after the frame.
 #pragma once
 #include "engine/animation/Tween.h"
@@ -36,8 +38,16 @@ public:
     bool TryCompleteAndConsumeBoardButton(int buttonMask);
     bool TryCompleteByBoardButton(int buttonMask);
 
-    void OnBack() override {}
+    // The file that a record's name means: in this folder, unless it is a whole path.
+    static std::string BuildAssetPath(std::string name, std::string_view format, std::string_view extension);
+
+    void OnBack() override;
     void Bind(engine::Binder& bind) override;
+
+    // Nothing in the game calls these.
+    void SetBoardButtonsReady();
+    static void SetRectCenter(engine::Transform& rect, engine::Vector2 center);
+    static void SetRectCenterAndSize(engine::Transform& rect, engine::Vector2 center, engine::Vector2 size);
 
 protected:
     void Show() override;
@@ -56,6 +66,11 @@ private:
     void ExplainCards(int part);
     void ExplainPurchase(int part);
     void ExplainPicture(const std::string& name);
+    void ExplainByRecord();
+    engine::Routine CompleteAfterDelay(float seconds);
+    float GetConfiguredDuration() const;
+    std::string GetGuideSoundPath() const;
+    static std::string GetGuideIconPath(const std::string& icon);
     void AwaitButton();
     void CompleteCurrentGuide();
     void BindShortcuts(engine::Binder& bind);
@@ -66,6 +81,7 @@ private:
     void RefreshGuideDescription(int part);
     void SetGuideTips(const std::string& content);
     void RefreshGuideTargets();
+    bool ApplyUiGuideTargets();  // whether the frame has found its place
     void PlayHighlightEntrance();
     void ApplyHighlightScale();
     engine::Routine PlayOpenAnimation();
