@@ -32,6 +32,8 @@ public:
         bind("next", btnRight);
         bind("cards", row);
         bind("useCardItems", useCardItems);
+        bind("itemOpeningDelay", itemOpeningDelay);
+        bind("useCardItemAnimationInterval", useCardItemAnimationInterval);
         bind.Method("OnLeftClick", [this] { OnLeftClick(); });
         bind.Method("OnSelectDoneClick", [this] { OnSelectDoneClick(); });
         bind.Method("OnRightClick", [this] { OnRightClick(); });
@@ -49,7 +51,7 @@ protected:
     }
 
 private:
-    static constexpr double ItemOpeningDelay = 0.18, UseCardItemAnimationInterval = 0.12, SwaySeconds = 3;
+    static constexpr double SwaySeconds = 3;
     static constexpr float SwayDegrees = 2, MostRoom = 420;
 
     bool CanInput() const { return !opening && !confirmed; }
@@ -68,6 +70,7 @@ private:
     engine::Ref<engine::Button> btnLeft, btnBuy, btnRight;
     engine::Ref<engine::HorizontalLayoutGroup> row;
     std::vector<engine::Ref<UseCardItem>> useCardItems;
+    float itemOpeningDelay = 0.18f, useCardItemAnimationInterval = 0.12f;  // seconds
 
     std::vector<const CardItem*> candidates;
     std::vector<engine::Ref<UseCardItem>> activeItems;  // the page that is shown
@@ -120,12 +123,12 @@ void UISelectCard::BindPage() {
 }
 
 engine::Routine UISelectCard::PlayOpening() {
-    co_await engine::RealSeconds(ItemOpeningDelay);
+    co_await engine::RealSeconds(itemOpeningDelay);
     for (auto& item : activeItems) {
         item->PlayAnim();
         SoundMgr::Instance()->PlayShortSound("Assets/Sounds/short/guideImageAppear.mp3");
         co_await engine::RealSeconds(item == activeItems.back() ? item->OpeningDuration()
-                                                                : UseCardItemAnimationInterval);
+                                                                : useCardItemAnimationInterval);
     }
     for (auto& item : activeItems) item->FinishOpening(curSelected);
     opening = false;

@@ -39,6 +39,8 @@ public:
         bind("next", rightBtn);
         bind("scrollRect", scrollRect);
         bind("plotItem", plotItem);
+        bind("selectPlotItemStartDelay", selectPlotItemStartDelay);
+        bind("selectPlotItemAnimationInterval", selectPlotItemAnimationInterval);
         bind.Method("OnLeftBtnClick", [this] { OnLeftBtnClick(); });
         bind.Method("OnConfirmBtnClick", [this] { OnConfirmBtnClick(); });
         bind.Method("OnRightBtnClick", [this] { OnRightBtnClick(); });
@@ -52,8 +54,6 @@ protected:
     }
 
 private:
-    static constexpr double SelectPlotItemStartDelay = 0.2, SelectPlotItemAnimationInterval = 0.15;
-
     bool CanConfirm() const { return !isConfirming && (!param->canConfirm || param->canConfirm()); }
     void InitPlots();
     void Move(bool forward);
@@ -68,6 +68,7 @@ private:
     engine::Ref<engine::ScrollView> scrollRect;
     engine::Ref<SelectPlotItem> plotItem;  // the first one; the others are its copies
     std::vector<engine::Ref<SelectPlotItem>> plotItems;
+    float selectPlotItemStartDelay = 0.2f, selectPlotItemAnimationInterval = 0.15f;  // seconds
 
     int selectedIndex = 0;
     bool isConfirming = false, selectionLightsReleased = false;
@@ -164,9 +165,9 @@ void UISelectPlot::ScrollToSelectedCard(double seconds) {
 }
 
 engine::Routine UISelectPlot::PlaySelectPlotItemAnimations() {
-    co_await engine::RealSeconds(SelectPlotItemStartDelay);
+    co_await engine::RealSeconds(selectPlotItemStartDelay);
     for (std::size_t i = 0; i < param->plots.size(); ++i) {
-        if (i > 0) co_await engine::RealSeconds(SelectPlotItemAnimationInterval);
+        if (i > 0) co_await engine::RealSeconds(selectPlotItemAnimationInterval);
         plotItems[i]->PlayAnim();
         SoundMgr::Instance()->PlayShortSound("Assets/Sounds/short/enterRoundTips.wav");
     }

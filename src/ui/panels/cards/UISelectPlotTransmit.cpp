@@ -21,10 +21,13 @@ public:
     void OnClickBtnLeft() { Move(-1); }
     void OnClickBtnRight() { Move(1); }
     void OnClickBtnMiddle() {
-        auto& control = *GameControlMgr::Instance();
-        control.CurPlayerData()->MovementService().SetCardDestinationByShortestPath(Selected()->id);
-        control.ChangeGameState(PlayGameProcedure::WaitMovePiece);
+        const auto player = GameControlMgr::Instance()->CurPlayerData();
+        player->MovementService().SetCardDestinationByShortestPath(Selected()->id);
+        PlayLedMoveAnim();
         CloseSelf();
+    }
+    static void PlayLedMoveAnim() {
+        GameControlMgr::Instance()->ChangeGameState(PlayGameProcedure::WaitMovePiece);
     }
     void OnBack() override {}  // a question is answered with its buttons
 

@@ -59,9 +59,20 @@ void UIPlayVideo::PreloadVideoClip(const std::string& videoAddress,
     if (onLoaded) CoroutineCaller::Instance()->Call(TellWhenLoaded(film, onLoaded));
 }
 
+UIPlayVideo::Clip UIPlayVideo::TryGetPreloadedVideoClip(const std::string& videoAddress) {
+    const auto film = films.find(videoAddress);
+    return film == films.end() ? nullptr : film->second.Result();
+}
+
+std::shared_ptr<UIPlayVideoParam> UIPlayVideo::Otherwise() {
+    auto any = std::make_shared<UIPlayVideoParam>();
+    any->closeOnFinished = defaultCloseOnFinished;
+    return any;
+}
+
 void UIPlayVideo::Show() {
     _hasShownFirstFrame = false;
-    content->SetAlpha(0);
+    content->SetAlpha(hidePanelUntilFirstFrame ? 0 : 1);
     closeButton->SetActive(false);
     if (ShouldSkipSkillIntroduction() || (param->canPlay && !param->canPlay())) return CloseSelf();
     if (param->muteBackgroundMusic)
@@ -138,7 +149,7 @@ engine::Routine UIPlayVideo::Play() {
     } else {
         videoPlayer->SetUrl(ToVideoUrl(address));
     }
-    videoPlayer->SetLooping(param->loop);
+    videoPlayer->SetLooping(param->loop || defaultLoop);
     videoPlayer->SetSilent(isSilent);
     videoPlayer->onFrame = [this] { ShowFirstFrame(); };
     videoPlayer->onEnd = [this] {
@@ -161,7 +172,7 @@ engine::Routine UIPlayVideo::Play() {
         });
         if (!loads->voice) engine::LogWarning("[UIPlayVideo] 配音加载失败：{0}", param->audioPath);
         voice->SetClip(loads->voice);
-        voice->SetLooping(param->loop);
+        voice->SetLooping(param->loop || defaultLoop);
     }
     if (ShouldSkipSkillIntroduction() || (param->canPlay && !param->canPlay())) {
         CloseSelf();
@@ -245,6 +256,9 @@ void UIPlayVideo::Bind(engine::Binder& bind) {
     bind("content", content);
     bind("closeButton", closeButton);
     bind("defaultVideo", defaultVideo);
+    bind("defaultLoop", defaultLoop);
+    bind("defaultCloseOnFinished", defaultCloseOnFinished);
+    bind("hidePanelUntilFirstFrame", hidePanelUntilFirstFrame);
     bind.Method("OnBack", [this] { OnBack(); });
 }
 

@@ -20,7 +20,8 @@ public:
     // Loads a film that will be shown soon, once and for good, then calls back with it, or with none.
     static void PreloadVideoClip(const std::string& videoAddress,
                                  const std::function<void(Clip)>& onLoaded = nullptr);
-    static bool IsAddressableAssetPath(std::string_view path);  // else it is a file or a URL
+    static Clip TryGetPreloadedVideoClip(const std::string& videoAddress);  // none until it has loaded
+    static bool IsAddressableAssetPath(std::string_view path);              // else it is a file or a URL
 
     // Seconds into the film; 0 before its first picture.
     double PlaybackTime() const;
@@ -34,7 +35,7 @@ protected:
     void Hide() override;
     void Answer(UIPlayVideoParam& last) override;
     void Replaced(UIPlayVideoParam& earlier) override { Answer(earlier); }
-    std::shared_ptr<UIPlayVideoParam> Otherwise() override { return std::make_shared<UIPlayVideoParam>(); }
+    std::shared_ptr<UIPlayVideoParam> Otherwise() override;
 
 private:
     bool ShouldSkipSkillIntroduction() const;
@@ -52,6 +53,9 @@ private:
     engine::Ref<engine::CanvasGroup> content;
     engine::Ref<engine::SceneObject> closeButton;
     std::string defaultVideo;
+    bool defaultLoop = false;            // every film
+    bool defaultCloseOnFinished = true;  // one that nobody asked for
+    bool hidePanelUntilFirstFrame = true;
 
     bool _hasShownFirstFrame = false;
 };

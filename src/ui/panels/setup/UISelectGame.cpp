@@ -3,6 +3,7 @@
 #include "engine/animation/Animator.h"
 #include "engine/animation/Tween.h"
 #include "engine/ui/Image.h"
+#include "foundation/Localization.h"
 #include "foundation/panels/GameUIMgr.h"
 #include "foundation/panels/PanelFrame.h"
 #include "foundation/sound/SoundMgr.h"
@@ -60,6 +61,9 @@ public:
 
     void OnBack() override {}  // there is nowhere to go back to
 
+    // Nothing in the game calls this.
+    static std::string SettingsTitle() { return Localization::GetText("UISelectGame.text04"); }
+
     void OnCreated() override {
         selectionCenterX = newGame->GetTransform().AnchoredPosition().x;
         TweenPos = std::max(1.0f, robot->GetTransform().AnchoredPosition().x - selectionCenterX);
@@ -77,6 +81,7 @@ public:
         bind("robot", robot);
         bind("continueGame", continueGame);
         bind("setting", setting);
+        bind("selectGameAnimationState", selectGameAnimationState);
         bind("selectedBreathScale", selectedBreathScale);
         bind("selectedBreathHalfDuration", selectedBreathHalfDuration);
         bind.Method("OnClickBtn1", [this] { OnClickBtn1(); });
@@ -105,7 +110,7 @@ protected:
         int index = 0;
         for (auto& card : {newGame, robot, continueGame, setting})
             UISelectGameArtworkFx::Attach(*card, index++);
-        PlayState(Intro);
+        PlayState(selectGameAnimationState);
         SoundMgr::Instance()->PlayMusic(Music);
     }
     void Hide() override {
@@ -117,7 +122,6 @@ protected:
 
 private:
     using Card = engine::Ref<engine::SceneObject>;
-    static constexpr const char* Intro = "UISelectGame";
 
     bool IsBusy() const { return _menuOpen || _startingNewGame || GameUIMgr::Instance()->IsActive("UIMenu"); }
     int Count() const { return static_cast<int>(cards.size()); }
@@ -156,8 +160,9 @@ private:
     void MoveSelection(int step, int last) {
         StopSelectedBreath();
         StopSelectedSweep();
-        if (auto* intro = Object().Get<engine::Animator>(); intro && intro->IsPlaying(Intro)) {
-            intro->Play(Intro, 1);
+        if (auto* intro = Object().Get<engine::Animator>();
+            intro && intro->IsPlaying(selectGameAnimationState)) {
+            intro->Play(selectGameAnimationState, 1);
             intro->Advance(0);
         }
         for (auto& tween : _activeTweens) tween.Kill();
@@ -207,7 +212,7 @@ private:
     void RefreshSelectedBreath() {
         const auto* intro = Object().Get<engine::Animator>();
         if (cards.empty() || _menuOpen || !canSwitch || _startingNewGame ||
-            (intro && intro->IsPlaying(Intro)))
+            (intro && intro->IsPlaying(selectGameAnimationState)))
             return;
         const Card& card = cards[selectIndex];
         if (_breathingItem == card && _selectedBreathTween.IsActive()) return;
@@ -229,7 +234,8 @@ private:
     engine::Ref<engine::SceneObject> row;          // all cards
     engine::Ref<engine::SceneObject> three, four;  // who looks over so many cards
     Card newGame, robot, continueGame, setting;
-    std::vector<Card> cards;  // those that can be chosen, in their order
+    std::vector<Card> cards;                                // those that can be chosen, in their order
+    std::string selectGameAnimationState = "UISelectGame";  // its entrance
     float selectedBreathScale = 1.04f, selectedBreathHalfDuration = 0.75f;
     float selectionCenterX = 0, TweenPos = 1, chosenScale = 1;
 
