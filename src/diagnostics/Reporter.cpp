@@ -93,12 +93,18 @@ void Reporter::AddCaptured() {
         lines.swap(capture_->threadedLogs);
     }
     now.time = static_cast<float>(Clock::RealTime());
-    for (const LogLine& line : lines) {
-        if (const LogBook::Entry* entry = logs.Add(line, now))
-            Tell(*this, &ReporterMessageReceiver::OnLog, *entry);
-        else
-            LogInfo("Memory Usage Reach{0} mb So It is Cleared", LogBook::MaxSize);
-    }
+    for (const LogLine& line : lines) AddLog(line);
+}
+
+void Reporter::AddLog(const LogLine& line) {
+    if (const LogBook::Entry* entry = logs.Add(line, now))
+        Tell(*this, &ReporterMessageReceiver::OnLog, *entry);
+    else
+        LogInfo("Memory Usage Reach{0} mb So It is Cleared", LogBook::MaxSize);
+}
+
+void Reporter::CaptureLog(const std::string& condition, const std::string& stacktrace, LogType type) {
+    AddLog({type, condition, stacktrace});
 }
 
 // The heap's size is counted, which takes too long for every frame.

@@ -41,6 +41,9 @@ public:
     bool IsUploadingLogs() const { return isUploadingLogs_; }
     bool IsUploadingGameSave() const { return isUploadingGameSave_; }
 
+    // Nothing in the game calls this: lines come from the log. Main thread only.
+    void CaptureLog(const std::string& condition, const std::string& stacktrace, engine::LogType type);
+
     void OnCreated() override;
     void OnUpdate() override;
     void OnDestroyed() override;
@@ -50,6 +53,7 @@ private:
     struct Capture;
 
     void AddCaptured();
+    void AddLog(const engine::LogLine& line);
     void Measure();
     engine::Routine UploadLogs();
     engine::Routine UploadGameSave();

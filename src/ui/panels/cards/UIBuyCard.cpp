@@ -34,8 +34,9 @@ public:
     }
     void OnCancelBtnClick() {
         SoundMgr::Instance()->PlayShortSound(ShortSound::ButtonLeftRight);
-        CloseSelf();
+        CancelBuyOrUpgrade();
     }
+    void CancelBuyOrUpgrade() { CloseSelf(); }
     void OnBack() override {}  // a question is answered with its buttons
 
     void BotStep(const std::shared_ptr<PlayerData>& bot) override {

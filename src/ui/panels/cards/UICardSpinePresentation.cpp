@@ -378,11 +378,14 @@ void UICardSpinePresentation::FitToPanel() {
     place.SetAnchoredPosition(place.AnchoredPosition() + way);
 }
 
+std::string UICardSpinePresentation::GetChaseRoleName(int roleId) {
+    constexpr const char* names[] = {"frog", "duck", "octopus", "rabbit"};
+    return roleId >= 1 && roleId <= 4 ? names[roleId - 1] : "";
+}
+
 std::string UICardSpinePresentation::GetChaseAnimationName(int chasingRoleId, int chasedRoleId) {
-    static const std::vector<std::string> roles{"frog", "duck", "octopus", "rabbit"};
-    auto exists = [](int role) { return role >= 1 && role <= 4; };
-    if (!exists(chasingRoleId) || !exists(chasedRoleId) || chasingRoleId == chasedRoleId) return "";
-    return "chase_" + roles[chasingRoleId - 1] + "_" + roles[chasedRoleId - 1];
+    const std::string chasing = GetChaseRoleName(chasingRoleId), chased = GetChaseRoleName(chasedRoleId);
+    return chasing.empty() || chased.empty() || chasing == chased ? "" : "chase_" + chasing + "_" + chased;
 }
 
 }  // namespace Zantor

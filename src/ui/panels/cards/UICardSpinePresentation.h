@@ -44,6 +44,7 @@ public:
     static engine::Routine Prewarm(engine::Ref<engine::SceneObject> owner, CardPresentationCache* cache);
 
     // Empty for roles that don't exist, or the same twice.
+    static std::string GetChaseRoleName(int roleId);
     static std::string GetChaseAnimationName(int chasingRoleId, int chasedRoleId);
     // Into the middle of the panel, as large as it goes.
     static void FitSpineToPanel(engine::SkeletonGraphic* spine, const engine::Transform& panel);

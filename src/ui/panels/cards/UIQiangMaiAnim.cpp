@@ -13,6 +13,9 @@ public:
 
     void OnBack() override {}
 
+    // Nothing in the game calls this.
+    float PresentationTime() const { return figure.PresentationTime(); }
+
 protected:
     std::shared_ptr<UIQiangMaiAnimParam> Otherwise() override {
         return std::make_shared<UIQiangMaiAnimParam>();

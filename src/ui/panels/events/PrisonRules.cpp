@@ -81,4 +81,40 @@ void Serve(const Sentence& sentence, const Player& player, const std::vector<int
         GameControlMgr::Instance()->NextPlayer();
 }
 
+int SelectLuckyWheelDataIndexByWeight(const std::vector<PrisonData>& penalties) {
+    if (penalties.empty()) {
+        engine::LogWarning("[幸运转盘权重] 选择失败：数据为空。");
+        return -1;
+    }
+    const auto weightOf = [](const PrisonData& penalty) { return std::max(1, penalty.weight); };
+    int total = 0, sum = 0;
+    for (auto& penalty : penalties) total += weightOf(penalty);
+    const int drawn = engine::Random::Range(0, total);
+    std::string log =
+        engine::Format("[幸运转盘权重] 总权重={0}, 随机值={1}, 奖项数量={2}", total, drawn, penalties.size());
+    std::string hit;
+    int chosen = static_cast<int>(penalties.size()) - 1;
+    for (int i = 0; i < static_cast<int>(penalties.size()); ++i) {
+        const PrisonData& penalty = penalties[static_cast<std::size_t>(i)];
+        const int weight = weightOf(penalty), start = std::exchange(sum, sum + weight);
+        log += engine::Format(
+            "\n  index={0}, id={1}, 奖励类型={2}, 数量={3}, 配置权重={4}, 生效权重={5}, 命中区间=[{6}, {7}), "
+            "概率={8:P2}",
+            i, penalty.id, penalty.itemId, penalty.count, penalty.weight, weight, start, sum,
+            static_cast<double>(weight) / total);
+        if (drawn < start || drawn >= sum) continue;
+        chosen = i;
+        hit = engine::Format("\n  最终选中 index={0}, id={1}, 随机值={2}, 命中区间=[{3}, {4})", i, penalty.id,
+                             drawn, start, sum);
+    }
+    if (hit.empty())
+        engine::LogWarning(
+            "[幸运转盘权重] 随机选择未命中任何区间。总权重={0}, 随机值={1}, 当前累计权重={2}, "
+            "兜底index={3}",
+            total, drawn, sum, chosen);
+    else
+        engine::LogInfo(log + hit);
+    return chosen;
+}
+
 }  // namespace Zantor::PrisonRules

@@ -36,5 +36,9 @@ bool GetPunish(const Sentence& sentence, const Player& player, const std::vector
 // The same, and the turn goes on, or his bankruptcy begins.
 void Serve(const Sentence& sentence, const Player& player, const std::vector<int>& cards);
 
+// Nothing in the game calls this: the dice choose. A penalty's place, drawn by weight, or -1 for an empty
+// list.
+int SelectLuckyWheelDataIndexByWeight(const std::vector<PrisonData>& penalties);
+
 }  // namespace PrisonRules
 }  // namespace Zantor

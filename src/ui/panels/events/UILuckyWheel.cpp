@@ -95,7 +95,8 @@ ZANTOR_CLASS(WheelItem, "WheelItem");
 
 class UILuckyWheel : public PanelAbout<> {
 public:
-    void StartRolling();
+    void StartRolling();  // or ask it to stop, when it turns
+    void StopRolling();
     void OnBack() override {}  // the turn waits for the wheel
     void BotStep(const std::shared_ptr<PlayerData>&) override {
         UIBoardButtonFeedback::ClickBot(this, "StartRolling");
@@ -234,12 +235,8 @@ void UILuckyWheel::SetInput(bool accepts) {
 }
 
 void UILuckyWheel::StartRolling() {
-    if (!press->Interactable()) return;
-    if (isRolling) {
-        earlyStopRequested = true;
-        return SetInput(false);
-    }
-    if (prize) return;
+    if (isRolling) return StopRolling();
+    if (!press->Interactable() || prize) return;
     SetInput(false);
     const int index = LuckyWheelRules::SelectLuckyWheelDataIndexByWeight(sectors);
     if (index < 0) return Abort(Localization::GetText("UILuckyWheel.text03"));
@@ -255,6 +252,12 @@ void UILuckyWheel::StartRolling() {
     boardFill.Start();
     StartRoutine(FlyOff());
     StartRoutine(RollToSelectedItem());
+}
+
+void UILuckyWheel::StopRolling() {
+    if (!isRolling || !press->Interactable()) return;
+    earlyStopRequested = true;
+    SetInput(false);
 }
 
 // It speaks only of a button that can be pressed.

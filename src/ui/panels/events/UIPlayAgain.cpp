@@ -59,10 +59,13 @@ void UIPlayAgain::SelectOption(bool playAgain) {
 
 void UIPlayAgain::Answer(UIPlayAgainParam& last) {
     const Choice choice = std::exchange(choice_, Choice::None);
-    const auto control = GameControlMgr::Instance();
-    if (choice == Choice::Quit) control->ReturnToGameSelection();
+    if (choice == Choice::Quit) QuitGame();
     if (choice != Choice::Again) return;
-    last.onPlayAgain ? last.onPlayAgain() : control->StartNextGame();
+    last.onPlayAgain ? last.onPlayAgain() : GameControlMgr::Instance()->StartNextGame();
+}
+
+void UIPlayAgain::QuitGame() {
+    GameControlMgr::Instance()->ReturnToGameSelection();
 }
 
 void UIPlayAgain::Bind(engine::Binder& bind) {

@@ -17,6 +17,7 @@ class UIPlayAgain : public PanelAbout<UIPlayAgainParam> {
 public:
     void OnClickBoardButton(const ClickBoardBtn& event);
     void SelectOption(bool playAgain);
+    static void QuitGame();
 
     void OnBack() override {}
     void Bind(engine::Binder& bind) override;

@@ -37,7 +37,10 @@ protected:
         const std::string& animation = enters ? enterPrisonAnimName : outPrisonAnimName;
         if (!gate.Play(animation)) engine::LogWarning("[UIPrisonAnim] the gate has no {0}", animation);
         bars.Play(animation);
-        StartRoutine(CloseAtTheEnd());
+        if (gate.Track())
+            StartRoutine(CloseAtTheEnd());
+        else
+            CloseDelay();
     }
     void Hide() override {
         gate.Stop();
@@ -78,12 +81,10 @@ private:
         spinePlayer->Play(RoleSpineAnimation::Happy2);
     }
     Routine CloseAtTheEnd() {
-        if (gate.Track())
-            co_await gate.Over();
-        else
-            co_await Seconds(missingAnimCloseDelay);
+        co_await gate.Over();
         CloseSelf();
     }
+    void CloseDelay() { CloseWithDelay(missingAnimCloseDelay); }
 
     PresentationFigure gate{*this}, bars{*this};
     engine::Ref<RoleSpinePlayer> spinePlayer;

@@ -323,10 +323,14 @@ void UIBindDice::PleaseThrowOutDice() {
     StopBobbing();
     state1->SetActive(false);
     state2->SetActive(true);
-    dice3DViews[0]->SetPositionReference(dice1_rolling, -OutwardOffset);
-    dice3DViews[1]->SetPositionReference(dice2_rolling, OutwardOffset);
+    SetDiceStateLayout(0, dice1_rolling);
+    SetDiceStateLayout(1, dice2_rolling);
     for (auto& view : dice3DViews) view->StartRolling();
     SoundMgr::Instance()->PlaySystemVoice(SystemVoice::PleaseThrowDice1);
+}
+
+void UIBindDice::SetDiceStateLayout(int die, Node slot) {
+    dice3DViews[die]->SetPositionReference(slot, die == 0 ? -OutwardOffset : OutwardOffset);
 }
 
 void UIBindDice::OnThrowDiceResult(int dice1, int dice2) {
@@ -337,8 +341,8 @@ void UIBindDice::OnThrowDiceResult(int dice1, int dice2) {
     state1->SetActive(false);
     state2->SetActive(false);
     state3->SetActive(true);
-    dice3DViews[0]->SetPositionReference(state3_dice1, -OutwardOffset);
-    dice3DViews[1]->SetPositionReference(state3_dice2, OutwardOffset);
+    SetDiceStateLayout(0, state3_dice1);
+    SetDiceStateLayout(1, state3_dice2);
     dice3DViews[0]->StopAt(first, 0);
     dice3DViews[1]->StopAt(second, 0);
     UpdateTips(GetActionOrderTips(first + second));

@@ -54,6 +54,7 @@ private:
     void UpdateTips(const std::string& tips);
     void AskForDie();
     void PointTo(int slot);
+    void SetDiceStateLayout(int die, Node slot);
 
     void OnDevicePlaced(const DevicePlaceChargeEvent& event);
     void OnBatteryLevel(const BatteryLevelChanged& event);

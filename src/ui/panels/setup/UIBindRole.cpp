@@ -81,12 +81,12 @@ void UIBindRole::OnAddPlayer(const AddPlayerEvent& event) {
 
 void UIBindRole::OnDevicePlaced(const DevicePlaceChargeEvent&) {
     if (_isRevealing) return;
-    title->SetText(Localization::GetText("UIBindRole.extra01"));
+    title->SetText(ChargingTips());
     roleSelectCardItem->PlaceCharge();
 }
 
 void UIBindRole::OnBindRole(const BindRoleEvent& event) {
-    if (!_isRevealing && event.index == 0) title->SetText(Localization::GetText("UIBindRole.extra01"));
+    if (!_isRevealing && event.index == 0) title->SetText(ChargingTips());
 }
 
 void UIBindRole::OnBatteryLevel(const BatteryLevelChanged& event) {
@@ -118,7 +118,7 @@ void UIBindRole::OnChargeDone(const PieceChargeDoneEvent& event) {
     _isRevealing = true;
     roleSelectCardItem->CompleteCharging(WhileShown([this, who = role->icon] {
         Farewell::ShowView(Object());
-        title->SetText(Localization::GetText("UIBindRole.extra02"));
+        title->SetText(BindSuccessTips());
         for (auto& rays : joy) rays->SetActive(true);
         for (auto& figure : crowd) {
             figure->Tracks().Set(0, "happy", false);

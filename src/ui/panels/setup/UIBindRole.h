@@ -1,5 +1,6 @@
 // Who begins puts his piece on the charger, and learns who he is. Then the others follow (UIBindPiece).
 #pragma once
+#include "foundation/Localization.h"
 #include "foundation/panels/PanelFrame.h"
 #include "ui/panels/setup/BindingTrial.h"
 
@@ -24,6 +25,8 @@ public:
     bool IsRevealing() const { return _isRevealing; }  // what lies on the charger doesn't matter meanwhile
 
     static std::string GetActionOrderTips(int diceTotal);
+    static std::string ChargingTips() { return Localization::GetText("UIBindRole.extra01"); }
+    static std::string BindSuccessTips() { return Localization::GetText("UIBindRole.extra02"); }
 
     void OnBack() override {}
     void OnLateUpdate() override;

@@ -23,12 +23,16 @@ public:
 
 protected:
     void Show() override {
-        result->SetText(param->tips1);
-        desc->SetText(param->tips2);
+        ShowContent();
         if (param->onShow) param->onShow();
     }
 
 private:
+    void ShowContent() {
+        result->SetText(param->tips1);
+        desc->SetText(param->tips2);
+    }
+
     engine::Ref<engine::Text> result, desc;
     engine::Ref<engine::Button> confirmBtn;
 };

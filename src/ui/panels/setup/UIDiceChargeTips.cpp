@@ -35,11 +35,15 @@ void UIDiceChargeTips::Show() {
     GameEventMgr::AddListener(this, &UIDiceChargeTips::OnRemoved);
     if (restPositions_.empty())
         for (auto& place : diceRect) restPositions_.push_back(place->GetTransform().AnchoredPosition());
+    InitView();
+    SoundMgr::Instance()->PlaySystemVoice(SystemVoice::PleaseChargeDice);
+    MessageProcessor::Instance()->ReplayCurrentChargePower();
+}
+
+void UIDiceChargeTips::InitView() {
     ShowStaticDice();
     for (auto& slider : powerSlider) slider->SetValue(0);
     Refresh();
-    SoundMgr::Instance()->PlaySystemVoice(SystemVoice::PleaseChargeDice);
-    MessageProcessor::Instance()->ReplayCurrentChargePower();
 }
 
 void UIDiceChargeTips::Hide() {
@@ -149,7 +153,12 @@ void UIDiceChargeTips::OnRemoved(const DeviceRemovedChargeEvent& event) {
     if (_finishingCharge || chargingIndex == -1 || event.param != chargingIndex) return;
     power_.Kill();
     powerSlider[chargingIndex]->SetValue(0);
+    ChargeMax();
+}
+
+void UIDiceChargeTips::ChargeMax() {
     chargingIndex = -1;
+    power_.Begin();
     Refresh();
 }
 

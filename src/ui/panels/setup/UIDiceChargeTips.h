@@ -33,11 +33,13 @@ protected:
 private:
     using Node = engine::Ref<engine::SceneObject>;
 
+    void InitView();
     void ShowStaticDice();
     void Refresh();
     void OnPower(const BatteryLevelChanged& event);
     void TakePower(int die, int power);
     void OnRemoved(const DeviceRemovedChargeEvent& event);
+    void ChargeMax();  // no die charges any more
     void CompleteDie();
     void FinishChargePresentation();
 

@@ -2,6 +2,7 @@
 #include "foundation/panels/PanelFrame.h"
 #include "foundation/sound/SoundMgr.h"
 #include "game/model/GuideUtil.h"
+#include "led/engine/BoardButtonLedController.h"
 #include "led/engine/LedMgr.h"
 #include "ui/effects/UISelectGameArtworkFx.h"
 #include "ui/panels/cards/PresentationSound.h"
@@ -28,6 +29,13 @@ public:
     }
 
     void OnBack() override {}
+
+    // Nothing in the game calls this: the buttons shine like those on the screen.
+    void SetBoardButtonLights() {
+        BoardButtonLedController::SetLight(0, {0, 1, 0}, true, this);
+        BoardButtonLedController::SetLight(1, {0, 0, 0}, false, this);
+        BoardButtonLedController::SetLight(2, {1, 0, 0}, true, this);
+    }
 
     void Bind(engine::Binder& bind) override {
         bind("parts", entranceTargets);

@@ -85,8 +85,7 @@ void UIMenu::Show() {
 
 void UIMenu::Hide() {
     Localization::RemoveLanguageChanged(languageListener_);
-    _errorUploadBusy = false;
-    ++_errorUploadVersion;
+    ResetErrorUploadUi();
     for (auto& item : menuItems) item->FindBelow("card")->Get<UIImageSweepLight>()->StopSweep();
     ResumeGameplayInput();
 }
@@ -108,15 +107,15 @@ void UIMenu::ResumeGameplayInput() {
 }
 
 void UIMenu::ShowPanel(Node page) {
-    _errorUploadBusy = false;
-    ++_errorUploadVersion;
+    ResetErrorUploadUi();
+    _guideIndex = 0;
     _activeSubPanel = page;
     Farewell::ShowView(Object());
     mainPanel->SetActive(!page);
     for (auto& each : {voicePanel, erroerPanel, gudiePanel, languagePanel, uiStylePanel})
         each->SetActive(each == page);
     if (page == erroerPanel) ShowUpload("UIMenu.instruction");
-    if (page == gudiePanel) ShowGuide(0, 0);
+    if (page == gudiePanel) RefreshGuideImages();
     if (!page) RefreshSelection(0);
     if (page == voicePanel)
         _volume = engine::RoundToInt(std::clamp(SoundMgr::Instance()->GetSoundVolume(), 0.0f, 1.0f) * 100);
@@ -157,10 +156,14 @@ void UIMenu::OnClickBtn2() {
         case Style:
             return ShowPanel(uiStylePanel);
         case Leave:
-            return GameControlMgr::Instance()->ReturnToGameSelection();
+            return QuitGame();
         default:
             return;
     }
+}
+
+void UIMenu::QuitGame() {
+    GameControlMgr::Instance()->ReturnToGameSelection();
 }
 
 void UIMenu::OnClickMenuItem(int index) {
@@ -333,6 +336,11 @@ void UIMenu::UploadErrorLogs() {
     if (!reporter) return OnErrorLogsUploaded(version, false);
     reporter->RequestLogUpload(
         WhileShown([this, version](bool success) { OnErrorLogsUploaded(version, success); }));
+}
+
+void UIMenu::ResetErrorUploadUi() {
+    _errorUploadBusy = false;
+    ++_errorUploadVersion;
 }
 
 void UIMenu::OnErrorLogsUploaded(int version, bool success) {

@@ -37,12 +37,14 @@ private:
     void OnClickBtn3();
     void OnClickMenuItem(int index);
     void ShowPanel(Node page);  // none: the line of cards
+    static void QuitGame();
 
     bool CanMove(int direction) const;
     void Move(int direction);
     void MoveSelection(int direction);
     void RefreshSelection(float seconds);
     void ShowGuide(int index, int direction);
+    void RefreshGuideImages() { ShowGuide(_guideIndex, 0); }
     void OnVolumeChanged(float value);
     void RefreshSettingValues();
     void ShowVolume();
@@ -50,6 +52,7 @@ private:
     void ShowStyle();
 
     void UploadErrorLogs();
+    void ResetErrorUploadUi();
     void OnErrorLogsUploaded(int version, bool success);
     void ShowUpload(const std::string& key);
     void ResumeGameplayInput();

@@ -23,14 +23,17 @@ public:
         bind("perch", perch);
     }
 
+    // Nothing in the game calls this. 0 without a player.
+    int GetRoleId() const { return GetPlayer() ? GetPlayer()->roleId : 0; }
+
 protected:
     void Show() override {
-        const RoleItem* role = param->player ? param->player->RoleConfig() : nullptr;
+        const RoleItem* role = GetPlayer() ? GetPlayer()->RoleConfig() : nullptr;
         if (!role) return CloseSelf();
-        tipsText->SetText(param->acquiredCardName.empty()
+        tipsText->SetText(GetAcquiredCardName().empty()
                               ? role->LocalizedPassiveEffct()
-                              : Localization::GetText("UIPassiveActive.text01", param->acquiredCardName));
-        roleSpinePlayer->SetPlayerData(param->player);
+                              : Localization::GetText("UIPassiveActive.text01", GetAcquiredCardName()));
+        roleSpinePlayer->SetPlayerData(GetPlayer());
         SetSpriteSync("Assets/Arts/UI/common/passive_" + role->icon + ".png", tipsBg.Get());
         for (auto& joke : jokes) joke->SetActive(joke->Name() == role->icon);
         KeepOffPlayerInTurn();
@@ -39,6 +42,9 @@ protected:
     }
 
 private:
+    const std::shared_ptr<PlayerData>& GetPlayer() const { return param->player; }
+    const std::string& GetAcquiredCardName() const { return param->acquiredCardName; }
+
     // Whoever is in turn has the large card, and his cash is looked at just now.
     void KeepOffPlayerInTurn() {
         constexpr int FirstLowSeat = 2;

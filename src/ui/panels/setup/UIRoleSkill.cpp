@@ -138,8 +138,19 @@ void UIRoleSkill::Answer(UIRoleSkillParam& last) {
     const auto film = std::exchange(film_, nullptr);
     const auto* video = GameUIMgr::Instance()->GetPanel("UIPlayVideo");
     if (film && video && video->BotParameters() == film) GameUIMgr::Instance()->ClosePanel("UIPlayVideo");
-    if (last.pauseRoundInput) roundClosedFrame = engine::Clock::Frame();
+    if (last.pauseRoundInput) ReleaseRoundInput();
     last.Complete();
+}
+
+void UIRoleSkill::ReleaseRoundInput() {
+    pausesRound = false;
+    roundClosedFrame = engine::Clock::Frame();
+}
+
+void UIRoleSkill::ResetIntroductionState() {
+    pausesRound = false;
+    roundClosedFrame = Never;
+    ++introductionVersion;
 }
 
 }  // namespace Zantor

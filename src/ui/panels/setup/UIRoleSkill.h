@@ -24,6 +24,10 @@ public:
     // Films and voices of all roles, one after the other, in the language that is spoken now.
     static void PreloadIntroductions();
     static std::string GetSkillAudioPath(const std::string& icon);
+    static void ReleaseRoundInput();  // once this frame is over
+
+    // Nothing in the game calls this. As if none had ever been shown; the one that shows goes on.
+    static void ResetIntroductionState();
 
     void OnBack() override {}
 

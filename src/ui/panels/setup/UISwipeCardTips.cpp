@@ -24,8 +24,12 @@ bool UISwipeCardTips::IsWaitingForRoleCard() {
     return GameUIMgr::haveInstance() && GameUIMgr::Instance()->IsLoadingOrActive("UISwipeCardTips");
 }
 
+bool UISwipeCardTips::ConfirmedThisFrame() {
+    return confirmedFrame == engine::Clock::Frame();
+}
+
 bool UISwipeCardTips::BlocksRoleSkill() {
-    return confirmedFrame == engine::Clock::Frame() || IsWaitingForRoleCard();
+    return ConfirmedThisFrame() || IsWaitingForRoleCard();
 }
 
 bool UISwipeCardTips::TryConsumeRoleCard(int roleId) {

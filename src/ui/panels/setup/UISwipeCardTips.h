@@ -14,6 +14,7 @@ namespace Zantor {
 class UISwipeCardTips : public PanelAbout<UISwipeCardTipsParam> {
 public:
     static bool IsWaitingForRoleCard();
+    static bool ConfirmedThisFrame();
     // Also for the rest of the frame in which the card came: it is no request for an introduction.
     static bool BlocksRoleSkill();
     static bool TryConsumeRoleCard(int roleId);
