@@ -1,5 +1,6 @@
 // The main screen in a turn: the hand that people steer with the board's buttons, cards that come and go.
 #include "diagnostics/PanelSamples.h"
+#include "engine/ui/Screen.h"
 #include "engine/ui/Text.h"
 #include "foundation/config/ConfigMgr.h"
 #include "game/flow/GameControlMgr.h"
@@ -149,6 +150,24 @@ TEST_F(MainScreen, ACardWonByAnotherCardClosesItsGap) {
     EXPECT_EQ(Chosen(), 1);
 }
 
+TEST_F(MainScreen, TheHandStaysAwayFromTheDiceWhenAWonCardHasBeenShown) {
+    Open();
+    bool isOver = false, cameBack = false;
+    const auto gain = std::make_shared<UIAddCardAnimParam>();
+    gain->cardItem = ConfigMgr::Instance()->GetCardItem(25);
+    gain->onClose = [&] { isOver = true; };
+    ASSERT_TRUE(screen->TryPlayCardGain(gain, player->roleId));
+    StepFor(0.5);
+    GameControlMgr::Instance()->ChangeGameState(PlayGameProcedure::DiceStopping);
+    screen->Refresh();
+    StepFor(0.2);  // the hand fades
+    EXPECT_TRUE(StepUntil(10, [&] {
+        cameBack |= screen->Object().FindBelow("state1")->IsActiveSelf();
+        return isOver;
+    }));
+    EXPECT_FALSE(cameBack);
+}
+
 // Who is in turn, the dice in the hand, the result, where to go, the players.
 TEST_F(MainScreen, ShowsWhatTheStateAsksFor) {
     using enum PlayGameProcedure;
@@ -186,6 +205,19 @@ TEST_F(MainScreen, BringsThePlayersBackWhileMisfortuneMovesOn) {
     EXPECT_EQ(landed, 1);
     EXPECT_FALSE(shows("rolesParents"));
     EXPECT_TRUE(shows("state4"));
+}
+
+// Where the players' cards are smaller, too.
+TEST_F(MainScreen, TheBadgeOfBadLuckKeepsItsSizeOnItsWay) {
+    engine::Screen::App().SetSize({1440, 1080});
+    player->misfortuneRemainRound = 2;
+    Open();
+    const auto size = [&] { return screen->Object().FindBelow("remainRound")->GetTransform().Scale().x; };
+    const float before = size();
+    std::swap(player->misfortuneRemainRound, sample.Other()->misfortuneRemainRound);
+    ASSERT_TRUE(screen->TryPlayMisfortuneTransfer(player, sample.Other(), nullptr));
+    StepFor(1);
+    EXPECT_NEAR(size(), before, 0.05f * before);
 }
 
 TEST_F(MainScreen, AnnouncesATurnOnce) {

@@ -23,6 +23,7 @@ constexpr const char* BadgeAddress = "Assets/Prefabs/Pieces/BadLuckBadge.prefab"
 void HangOn(engine::SceneObject& badge, engine::SceneObject& place) {
     badge.SetParent(&place, false);
     badge.GetTransform().SetAnchoredPosition({0, 0});
+    badge.GetTransform().SetLocalScale({1, 1, 1});  // as large as the cards, which shrink on narrow screens
 }
 
 }  // namespace

@@ -26,6 +26,13 @@ namespace {
 
 constexpr float MiddleScale = 1.2f, FlightSeconds = 0.7f;
 
+// From the throw until the piece stands on its square the hand has gone.
+bool DiceAreThrown() {
+    using enum PlayGameProcedure;
+    const PlayGameProcedure state = GameControlMgr::Instance()->GetCurrentState();
+    return state == DiceStopping || state == DiceGetFree || state == DiceResult || state == WaitMovePiece;
+}
+
 }  // namespace
 
 bool UIMainUI::TryPlayCardGain(const std::shared_ptr<UIAddCardAnimParam>& param, int roleId) {
@@ -102,7 +109,11 @@ engine::Routine UIMainUI::PresentCardGain(CardGain gain) {
     co_await bounce.Done();
     co_await engine::Until([this] { return !_cardGainVisual || !_cardGainVisual->IsSparkling(); });
     if (const Action collected = std::exchange(gain.param->onCardCollected, nullptr)) collected();
-    if (_cardGainVisual && isHis()) co_await FlyIntoHand(*_cardGainVisual, gain.param->cardItem->id);
+    if (!_cardGainVisual || !isHis()) co_return;
+    if (DiceAreThrown())
+        std::exchange(_cardGainVisual, nullptr)->Leave();
+    else
+        co_await FlyIntoHand(*_cardGainVisual, gain.param->cardItem->id);
 }
 
 // Those that he still has move to where they will stand. What he has used meanwhile leaves no gap.
