@@ -1,4 +1,5 @@
 #include "engine/ui/Gui.h"
+#include "engine/platform/Window.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Input.h"
 #include "engine/ui/Screen.h"
@@ -106,6 +107,21 @@ TEST_F(GuiTest, ADisabledButtonIsNotClicked) {
     panel.enabled = true;
     Click(50, 25);
     EXPECT_EQ(panel.clicks, 1);
+}
+
+TEST_F(GuiTest, NothingIsLeftOfPanelsThatClose) {
+    Window window(Scene::App(), "test", 480, 270, Window::Kind::Offscreen);
+    const auto isEmpty = [&, before = window.Pixels()] {
+        return std::ranges::equal(window.Pixels()->Pixels(), before->Pixels());
+    };
+    TestPanel &panel = AddPanel(0), &other = AddPanel(0);
+    other.x = 600;
+    StepFor(0.05);
+    EXPECT_FALSE(isEmpty());
+    panel.SetEnabled(false);
+    other.SetEnabled(false);
+    Step();
+    EXPECT_TRUE(isEmpty());
 }
 
 TEST_F(GuiTest, TheClipboardKeepsWhatWasCopied) {

@@ -49,7 +49,8 @@ void ShownPicture::FindDifferences() {
     }
 
     std::unordered_map<const void*, std::size_t> places;
-    for (std::size_t i = first; i < shownEnd; ++i) places[shown_[i].owner] = i;
+    for (std::size_t i = first; i < shownEnd; ++i)
+        if (!places.emplace(shown_[i].owner, i).second) Add(shown_[i].bounds);  // only its first is followed
     std::size_t furthest = 0;
     for (std::size_t i = first; i < nextEnd; ++i) {
         const Piece& piece = next_[i];
