@@ -3,13 +3,18 @@
 #include "engine/platform/Window.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/DrawList.h"
 #include "engine/ui/Image.h"
 #include "game/GameUtil_Art.h"
 #include "support/Harness.h"
+#include "ui/effects/EffectLayer.h"
 #include "ui/effects/PlotSunlightSettings.h"
 #include "ui/effects/UIPlotSunlight.h"
 #include "ui/effects/UIPlotWaterMask.h"
 #include "ui/effects/UIPlotWeather.h"
+#include "ui/effects/UIRoleTurnEffect.h"
+#include "ui/effects/UISelectGameArtworkFx.h"
+#include "ui/effects/UIWheelBackgroundFx.h"
 #include "ui/widgets/UIImageCover.h"
 
 namespace Zantor {
@@ -163,22 +168,28 @@ TEST_F(PlotWeatherTest, SunlightFollowsItsSettings) {
     EXPECT_EQ(intensity(1), 1);
 }
 
+// As do the other effects that move all the time.
 TEST_F(PlotWeatherTest, RestsWhileItIsCovered) {
     engine::Window window(engine::Scene::App(), "test", 160, 90, engine::Window::Kind::Offscreen);
-    image->GetTransform().Stretch();
+    image->GetTransform().SetSize({960, 540});
     image->SetSprite(Picture("bg_dongjing", "plotBg"));
     UIImageCover::Apply(image);
+    UISelectGameArtworkFx::Attach(image->Object(), 0);
+    AddEffectLayer<UIWheelBackgroundFx>(image->Object(), "air");
+    auto& turn = AddEffectLayer<UIRoleTurnEffect>(image->Object(), "turn");
+    turn.ConfigureForRole(1);
+    turn.SetCurrentTurn(true);
     engine::SceneObject& cover = engine::Scene::App().CreateRect("cover", image->Object().Parent());
     cover.GetTransform().Stretch();
     cover.Add<engine::Image>().SetSprite(Picture("bg_beijing", "plotBg"));
     const auto moves = [&] {
-        const auto place = [&] {
+        const auto version = [&] {
             Step(0.1);
             window.Pixels();
-            return Weather().DrawnMesh().vertices.at(0).position;
+            return engine::DrawList::Of(engine::Scene::App()).Result().looksVersion;
         };
-        const Vector2 before = place();
-        return place() != before;
+        const unsigned before = version();
+        return version() != before;
     };
     moves();  // the card learns that the cover is solid
     EXPECT_FALSE(moves());

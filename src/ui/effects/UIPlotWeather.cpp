@@ -1,10 +1,7 @@
 #include "ui/effects/UIPlotWeather.h"
 
-#include <algorithm>
-
 #include "engine/assets/Catalogue.h"
 #include "engine/core/Clock.h"
-#include "engine/ui/DrawList.h"
 #include "engine/ui/Image.h"
 #include "game/GameUtil_Art.h"
 #include "ui/effects/EffectLayer.h"
@@ -62,13 +59,6 @@ const bool registered = engine::Shader::Add("UIEffects/PlotWater", R"(
         return vec4(water, Water(uv.xy)) * color;
     }
 )");
-
-// False while other panels cover all of it.
-bool IsSeen(const engine::Graphic& graphic) {
-    const auto& pieces = engine::DrawList::Of(graphic.Object().GetScene()).Result().pieces;
-    const auto piece = std::ranges::find(pieces, &graphic, &engine::Drawing::Piece::owner);
-    return piece == pieces.end() || !piece->bounds.IsEmpty();
-}
 
 engine::Vector4 WaveMotion(Settings::SunnyWaterKind kind) {
     switch (kind) {

@@ -7,6 +7,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Image.h"
 #include "led/sequences/LuckyWheelBoardFill.h"
+#include "ui/effects/EffectLayer.h"
 #include "ui/effects/EffectMath.h"
 #include "ui/effects/EffectMesh.h"
 #include "ui/widgets/LuckyWheelItem.h"
@@ -54,7 +55,7 @@ void UIPrisonWheelFx::ResetFx() {
 
 void UIPrisonWheelFx::OnUpdate() {
     clock += static_cast<float>(engine::Clock::UnscaledDelta());
-    MarkVerticesDirty();
+    if (IsSeen(*this)) MarkVerticesDirty();
 }
 
 Vector2 UIPrisonWheelFx::Cell::OutlinePoint(float part) const {
@@ -101,7 +102,7 @@ void UIPrisonWheelFx::BuildMesh(engine::Mesh& mesh) {
         const Cell cell{origin, corner(rect.Right(), rect.y) - origin, corner(rect.x, rect.Top()) - origin};
 
         const engine::Color base = AsColor(LuckyWheelBoardFill::GetPrisonSlotColor(static_cast<int>(slot)));
-        const engine::Color light = Mix(base, {1, 1, 1, 1}, 0.7f);
+        const engine::Color light = Mix(base, {1, 1, 1, 1}, 0.35f);
         const bool chosen = static_cast<int>(slot) == wheel->HighlightedIndex();
         if (chosen) DrawOutline(draw, cell, base, since);
         if (!chosen && !rolling) continue;

@@ -7,6 +7,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Image.h"
 #include "foundation/config/GameConst.h"
+#include "ui/effects/EffectLayer.h"
 #include "ui/effects/EffectMath.h"
 #include "ui/effects/EffectMesh.h"
 #include "ui/widgets/UIImageSweepLight.h"
@@ -25,7 +26,7 @@ constexpr int EntranceParticles = 24;
 constexpr float GlowAlpha = 0.32f, GlowWidth = 13;
 constexpr float SweepWidth = 0.682f, SweepAngle = -135, SweepDuration = 2, SweepInterval = 3;
 constexpr float OrbitPeriod = 11.35f, OrbitTrailLength = 0.3f, OrbitIntensity = 0.76f, PearlTint = 0.397f;
-constexpr float OrbitWidth = 4;  // can be seen from the other side of the table
+constexpr float OrbitWidth = 10;  // can be seen from the other side of the table
 constexpr float EmissionRate = 16, ParticleSpeed = 24;
 
 // The card in its picture, which has some air around it.
@@ -118,7 +119,7 @@ void UIRoleTurnEffect::HideEffect() {
 }
 
 void UIRoleTurnEffect::OnUpdate() {
-    if (!_turnActive) return;
+    if (!_turnActive || !IsSeen(*this)) return;
     // After a hitch it goes on where it was.
     const auto seconds = std::min(static_cast<float>(engine::Clock::UnscaledDelta()), 0.05f);
     _elapsed += seconds;
@@ -246,22 +247,28 @@ void UIRoleTurnEffect::BuildMesh(engine::Mesh& mesh) {
     DrawSparks(draw);
 }
 
+// It runs beside the ink: over it the light would only turn it grey.
 void UIRoleTurnEffect::DrawOrbit(EffectMesh& draw) const {
     constexpr int Pieces = 32;
     const float head = OrbitPhase(), width = OrbitWidth * _effectScale;
-    Vector2 before = SampleOutline(head - OrbitTrailLength).at;
-    for (int i = 1; i <= Pieces; ++i) {
-        const float part = static_cast<float>(i) / Pieces;
-        const float phase = head - (1 - part) * OrbitTrailLength;
-        const Vector2 at = SampleOutline(phase).at;
-        const engine::Color pearl = PearlColor(phase);
-        const float alpha = OrbitIntensity * part * part;
-        draw.SoftLine(before, at, width * 2.6f, pearl.WithAlpha(0.16f * alpha));
-        draw.SoftLine(before, at, width, pearl.WithAlpha(0.55f * alpha));
-        draw.SoftLine(before, at, width * 0.24f, Whiter(pearl, 0.7f, 0.85f * alpha));
-        before = at;
-    }
-    AddSpark(draw, before, 2.5f * width, Whiter(PearlColor(head), 0.75f, OrbitIntensity));
+    const auto place = [&](const OutlinePoint& point) { return point.at + point.normal * (0.7f * width); };
+    const auto band = [&](float half, float white, float strength) {
+        const int first = draw.Count();
+        for (int i = 0; i <= Pieces; ++i) {
+            const float part = static_cast<float>(i) / Pieces, phase = head - (1 - part) * OrbitTrailLength;
+            const OutlinePoint point = SampleOutline(phase);
+            const engine::Color color =
+                Whiter(PearlColor(phase), white, strength * OrbitIntensity * part * part);
+            draw.Vertex(place(point) - point.normal * half, color.WithAlpha(0));
+            draw.Vertex(place(point), color);
+            draw.Vertex(place(point) + point.normal * half, color.WithAlpha(0));
+        }
+        draw.JoinRows(first, 3);
+    };
+    band(2.6f * width, 0, 0.16f);
+    band(width, 0, 0.55f);
+    band(0.24f * width, 0.7f, 0.85f);
+    AddSpark(draw, place(SampleOutline(head)), 1.2f * width, Whiter(PearlColor(head), 0.75f, OrbitIntensity));
 }
 
 void UIRoleTurnEffect::DrawSparks(EffectMesh& draw) const {

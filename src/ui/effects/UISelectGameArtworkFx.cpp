@@ -54,7 +54,7 @@ void UISelectGameArtworkFx::Attach(engine::SceneObject& card, int index, Vector2
 void UISelectGameArtworkFx::OnUpdate() {
     constexpr int MomentsPerSecond = 30;
     const auto moment = static_cast<long long>(engine::Clock::UnscaledTime() * MomentsPerSecond);
-    if (std::exchange(shownMoment, moment) != moment) MarkVerticesDirty();
+    if (std::exchange(shownMoment, moment) != moment && IsSeen(*this)) MarkVerticesDirty();
 }
 
 void UISelectGameArtworkFx::BuildMesh(engine::Mesh& mesh) {

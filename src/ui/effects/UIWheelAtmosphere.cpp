@@ -5,6 +5,7 @@
 
 #include "engine/core/Clock.h"
 #include "engine/scene/SceneObject.h"
+#include "ui/effects/EffectLayer.h"
 #include "ui/effects/EffectMath.h"
 #include "ui/effects/EffectMesh.h"
 
@@ -45,6 +46,10 @@ void UIWheelAtmosphere::OnEnabled() {
     MeshGraphic::OnEnabled();
     SetTakesTouches(false);
     ResetEffect();
+}
+
+void UIWheelAtmosphere::OnUpdate() {
+    if (IsSeen(*this)) MarkVerticesDirty();
 }
 
 void UIWheelAtmosphere::BuildMesh(engine::Mesh& mesh) {

@@ -15,7 +15,7 @@ public:
 
     void Bind(engine::Binder& bind) override;
     void OnEnabled() override;
-    void OnUpdate() override { MarkVerticesDirty(); }
+    void OnUpdate() override;
     void BuildMesh(engine::Mesh& mesh) override;
 
 private:

@@ -6,6 +6,7 @@
 
 #include "engine/core/Clock.h"
 #include "engine/scene/SceneObject.h"
+#include "ui/effects/EffectLayer.h"
 #include "ui/effects/EffectMath.h"
 #include "ui/effects/EffectMesh.h"
 
@@ -58,6 +59,10 @@ void UIWheelBackgroundFx::OnEnabled() {
     MeshGraphic::OnEnabled();
     SetTakesTouches(false);
     ResetEffect();
+}
+
+void UIWheelBackgroundFx::OnUpdate() {
+    if (IsSeen(*this)) MarkVerticesDirty();
 }
 
 void UIWheelBackgroundFx::BuildMesh(engine::Mesh& mesh) {

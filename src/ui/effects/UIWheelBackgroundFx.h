@@ -11,7 +11,7 @@ public:
     void ResetEffect();  // from the beginning
 
     void OnEnabled() override;
-    void OnUpdate() override { MarkVerticesDirty(); }
+    void OnUpdate() override;
     void BuildMesh(engine::Mesh& mesh) override;
 
 private:
