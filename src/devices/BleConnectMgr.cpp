@@ -124,8 +124,9 @@ void BleConnectMgr::OnInitializeError(const std::string& error) {
     engine::LogError("蓝牙初始化失败: {0}", Printable(error));
     // The player may still grant the permission in the phone's settings, or else needs a way out.
     _waitsForPermission = engine::BlePhone::Current() && !BlePlatform::ScanPermission();
-    UIPanelMgr::ShowErrorTips(Localization::GetText("BleConnectMgr.text03", Printable(error)), false,
-                              _waitsForPermission);
+    std::string tips = Localization::GetText("BleConnectMgr.text03", Printable(error));
+    if (_waitsForPermission) tips += "\n" + Localization::GetText("BleConnectMgr.text01");
+    UIPanelMgr::ShowErrorTips(tips, false, _waitsForPermission);
     _connectionState = BleConnectionState::Idle;
 }
 

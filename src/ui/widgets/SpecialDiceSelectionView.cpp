@@ -16,17 +16,17 @@ ZANTOR_CLASS(SpecialDiceSelectionView, "SpecialDiceSelectionView");
 namespace {
 
 constexpr const char* Layout = R"(
-    <Frame.SpecialDiceSelectionView name="SpecialDiceConfirmation" look="panel" center="960 560" size="1280 780">
+    <Frame.SpecialDiceSelectionView name="SpecialDiceConfirmation" look="panel" center="960 676" size="1280 736">
         <Image at="60 -96" size="150 150" angle="12" sprite="kit/icon_dice_3"/>
         <Image at="1070 -96" size="150 150" angle="-12" sprite="kit/icon_dice_5"/>
         <Frame look="banner_gold" center="640 0" size="800 112">
             <Text name="Title" fill="60 0 60 2" autoSize="true" minSize="40" maxSize="60" color="ink" wrap="false" overflow="Ellipsis"/>
         </Frame>
-        <Frame look="inset_sand" air="0" at="40 92" size="1200 340">
+        <Frame look="inset_sand" air="0" at="40 76" size="1200 336">
             <Text name="Devices" fill="24" fontSize="40" color="ink" overflow="Ellipsis" rich="false"/>
         </Frame>
-        <Text name="Hint" at="170 452" size="940 130" fontSize="40" color="ink" overflow="Ellipsis"/>
-        <BoardButton name="Continue" at="380 600" size="520 128" click="Continue"/>
+        <Text name="Hint" at="170 422" size="940 120" fontSize="40" color="ink" overflow="Ellipsis"/>
+        <BoardButton name="Continue" at="380 552" size="520 128" click="Continue"/>
     </Frame.SpecialDiceSelectionView>
 )";
 

@@ -52,6 +52,7 @@ public:
     // The screen stays until the game is there.
     void LoadOldGame() {
         if (std::exchange(_startingNewGame, true)) return;
+        StopSelectedBreath();
         GameControlMgr::Instance()->LoadOldGame();
     }
     void OnSettingClick() {
