@@ -4,6 +4,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 #include "foundation/panels/PanelFrame.h"
+#include "game/GameUtil.h"
 #include "game/GameUtil_Art.h"
 #include "game/model/PlayerData.h"
 #include "game/model/PlayerFinanceService.h"
@@ -40,8 +41,8 @@ protected:
         UICardTransferMotion::ShowCard(cardIcon->Object(), param->cardId);
         giveRoleIcon->SetPlayerData(param->GiveRole);
         getRoleIcon->SetPlayerData(param->GetRole);
-        ShowCount(*giveRoleCardCount, *param->GiveRole);
-        ShowCount(*getRoleCardCount, *param->GetRole);
+        giveRoleCardCount->SetText(std::to_string(CountOf(*param->GiveRole)));
+        getRoleCardCount->SetText(std::to_string(CountOf(*param->GetRole)));
         StartRoutine(Present());
     }
     void Answer(UIGiveCardParam& last) override {
@@ -52,9 +53,7 @@ protected:
 private:
     static constexpr double EntranceSeconds = 1, LegSeconds = 0.5, HoldSeconds = 0.5;
 
-    static void ShowCount(engine::Text& text, PlayerData& player, int change = 0) {
-        text.SetText(std::to_string(std::max(player.FinanceService().GetCardCount() + change, 0)));
-    }
+    static int CountOf(PlayerData& player) { return player.FinanceService().GetCardCount(); }
     void Give(const UIGiveCardParam& data) {
         if (!std::exchange(hasGiven, true)) GiveCardRules::Give(data);
     }
@@ -66,21 +65,22 @@ private:
         const engine::Vector2 middle = card.AnchoredPosition();
         card.SetPosition(UICardTransferMotion::ChestOf(*giveRoleIcon));
         cardIcon->Object().SetActive(true);
-        ShowCount(*giveRoleCardCount, *param->GiveRole, -1);
+        giveRoleCardCount->SetText(std::to_string(std::max(CountOf(*param->GiveRole) - 1, 0)));
         co_await UICardTransferMotion::ToCenter(card, middle, base, LegSeconds).Done();
         co_await engine::Seconds(HoldSeconds);
 
         bubble->SetActive(!param->endTips.empty());
         getRoleIcon->Play(RoleSpineAnimation::Happy);
         giveRoleIcon->Play(RoleSpineAnimation::Sad);
+        const int before = CountOf(*param->GetRole);
         Give(*param);
+        GameUtil::PlayTextNumAnim(getRoleCardCount, before, CountOf(*param->GetRole), LegSeconds);
         auto leg = UICardTransferMotion::ToReceiver(card, UICardTransferMotion::ChestOf(*getRoleIcon), base,
                                                     LegSeconds);
         leg.Insert(0.8 * LegSeconds, Tween::Of<&engine::CanvasGroup::Alpha, &engine::CanvasGroup::SetAlpha>(
                                          *cardIcon, 0.0f, 0.2 * LegSeconds));
         co_await leg.Done();
         cardIcon->Object().SetActive(false);
-        ShowCount(*getRoleCardCount, *param->GetRole);
         co_await engine::Seconds(HoldSeconds);
         CloseSelf();
     }
