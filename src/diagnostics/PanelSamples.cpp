@@ -60,6 +60,7 @@
 #include "ui/panels/property/UIAllTipsParam.h"
 #include "ui/panels/property/UIAssetAllocatParam.h"
 #include "ui/panels/property/UIBuyPlotParam.h"
+#include "ui/panels/property/UICashChangeParam.h"
 #include "ui/panels/property/UICollectMoneyParam.h"
 #include "ui/panels/property/UIEnterRoundTipsParam.h"
 #include "ui/panels/property/UIGiveMoneyParam.h"
@@ -329,6 +330,12 @@ const std::map<std::string, Maker>& Makers() {
         {"UIPassExpense:broke", Make<PassExpenseData>([](auto& param, Sample s) {
             Expense(param, s);
             s.Player()->cash = 310;
+        })},
+        {"UICashChange", Make<UICashChangeParam>([](auto& param, Sample s) {
+            param.title = s.Text();
+            for (auto& player : Control().PlayerMgr().PlayerDatas())
+                param.cashChanges.push_back({player, player == s.Player() ? 3 * s.count : -s.count});
+            param.cashChanges.push_back({s.Other(), -s.count, true});
         })},
         {"UILuZhang", Make<PassExpenseData>(Expense)},
         {"UIZhaDan", Make<PassExpenseData>(Expense)},

@@ -338,11 +338,17 @@ TEST_F(MoneyPanels, MoneyOfSeveralPlayersChangesWhenItHasBeenRead) {
     UIPanelMgr::Instance()->RegisterPanel<UITransforPlot>(PanelDepth::Depth_1);
     player->invest = 80;
     auto changes = std::make_shared<UICashChangeParam>();
-    changes->cashChanges = {{player, -50, true}, {owner, 200}, {third, -300}};
+    changes->cashChanges = {{player, -50, true}, {owner, 200}, {third, -300}, {owner, 10}, {owner, -10}};
     changes->onClose = [this] { ++answers; };
     Panels().ShowPanel("UICashChange", changes);
     StepFor(2.9);
     EXPECT_EQ(player->invest, 80);
+    const engine::Transform& all = Panels().GetPanel("UICashChange")->GetTransform();
+    const auto rows = all.Object().GetAllInChildren<GeMingItem>();
+    ASSERT_EQ(rows.size(), 5u) << "more than the template has";
+    for (const GeMingItem* row : rows)
+        for (const engine::Vector3& corner : row->GetTransform().WorldCorners())
+            EXPECT_TRUE(all.LocalRect().Contains(engine::Vector2(all.ToLocal(corner))));
     EXPECT_TRUE(StepUntilClosed("UICashChange", 0.2));
     EXPECT_EQ(std::tuple(player->invest, owner->cash, third->cash), std::tuple(30, 1200, 700));
 

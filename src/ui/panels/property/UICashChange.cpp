@@ -1,6 +1,10 @@
 #include "ui/panels/property/UICashChange.h"
 
+#include <algorithm>
+
 #include "engine/core/Log.h"
+#include "engine/scene/Scene.h"
+#include "engine/ui/LayoutGroup.h"
 #include "engine/ui/Text.h"
 #include "foundation/config/GameConst.h"
 #include "foundation/Localization.h"
@@ -12,6 +16,10 @@ namespace Zantor {
 
 ZANTOR_CLASS(GeMingItem, "GeMingItem");
 ZANTOR_CLASS(UICashChange, "UICashChange");
+
+namespace {
+constexpr float Margin = 80;
+}
 
 void GeMingItem::Bind(engine::Binder& bind) {
     bind("roleIcon", roleIcon);
@@ -45,10 +53,15 @@ void UICashChange::Show() {
         return CloseSelf();
     }
     title->SetText(param->title);
+    engine::SceneObject& row = *items.front()->Object().Parent();
+    while (items.size() < param->cashChanges.size())
+        items.emplace_back(row.GetScene().Clone(items.front()->Object(), &row).Get<GeMingItem>());
     for (std::size_t i = 0; i < items.size(); ++i) {
         items[i]->Object().SetActive(i < param->cashChanges.size());
         if (i < param->cashChanges.size()) items[i]->Init(param->cashChanges[i]);
     }
+    const float room = GetTransform().Size().x - 2 * Margin, need = engine::Layout::SizesOf(row, 0).preferred;
+    row.GetTransform().SetLocalScale(engine::Vector3(std::min(room / need, 1.0f)));
     CloseWithDelay(DisplaySeconds);
 }
 
