@@ -1,5 +1,6 @@
 #include "ui/widgets/ItemGallery.h"
 
+#include "engine/render/Material.h"
 #include "engine/ui/Button.h"
 #include "foundation/config/ConfigMgr.h"
 #include "game/flow/GameControlMgr.h"
@@ -7,6 +8,7 @@
 #include "game/model/PlotData.h"
 #include "game/model/PlotMgr.h"
 #include "ui/panels/main_screen/HandCard.h"
+#include "ui/widgets/GetRoleItem.h"
 #include "ui/widgets/HotelItem.h"
 #include "ui/widgets/LotteryItem.h"
 #include "ui/widgets/LuckyWheelParent.h"
@@ -50,9 +52,11 @@ void ItemGallery::OnStarted() {
         ++index;
     }
     index = 0;
+    const auto greyed = engine::Material::Default()->Clone();
+    greyed->SetFloat("_Saturation", 0.5f);
     for (auto& item : hand) {
         item->Show(ConfigMgr::Instance()->GetCardItem(Cards[index % 4]));
-        item->SetAvailable(index++ != 2);
+        item->SetAvailable(index++ != 2, greyed);
     }
     index = 0;
     for (auto& item : roles) {
@@ -86,6 +90,7 @@ void ItemGallery::OnStarted() {
     index = 0;
     for (auto& item : tickets) item->Init(index++, 0);
     if (hotel) hotel->Init(3, {2, 4, 6});
+    if (getter) getter->Init(game.PlayerMgr().GetPlayerData(1), -300);
     if (plaza) plaza->Init(1200, {3, 5});
     if (payer) StartRoutine(Pay());
     if (!buttons.empty()) StartRoutine(PressButtons());
@@ -133,6 +138,7 @@ engine::Routine ItemGallery::MoveSelection() {
         for (auto& item : roles) item->SetSelected(selected);
         for (auto& item : steps) item->Refresh(selected);
         for (auto& item : tickets) item->Refresh(selected);
+        if (getter) getter->PlayCashIn(GetTransform().Position(), 400, 0.5f);
         if (entering) {
             entering->SetActive(false);
             entering->SetActive(true);
@@ -182,6 +188,7 @@ void ItemGallery::Bind(engine::Binder& bind) {
     bind.Optional("payee", payee);
     bind.Optional("amount", amount);
     bind.Optional("figure", figure);
+    bind.Optional("getter", getter);
     bind.Optional("entering", entering);
     bind.Optional("buttons", buttons);
     bind.Optional("changes", changes);

@@ -11,6 +11,7 @@ class Button;
 
 namespace Zantor {
 
+class GetRoleItem;
 class HandCard;
 class HotelItem;
 class LotteryItem;
@@ -43,6 +44,7 @@ private:
     engine::Ref<PlayerWithCash> payer, payee;
     engine::Ref<MoneyCounter> amount;
     engine::Ref<RoleSpinePlayer> figure;
+    engine::Ref<GetRoleItem> getter;
     engine::Ref<engine::SceneObject> entering;
     std::vector<engine::Ref<engine::Button>> buttons;
     std::vector<engine::Ref<PlotInfoItem>> changes;

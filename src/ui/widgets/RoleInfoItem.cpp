@@ -194,7 +194,11 @@ void RoleInfoItem::RefreshFigures(bool current) {
     if (_isCur && !current) roleSpine->StopAll();
     _isCur = current;
     if (current) PlayMood(*roleSpine, rests);
-    PlayMood(*smallHead, rests);
+    RefreshRestState();
+}
+
+void RoleInfoItem::RefreshRestState() {
+    if (playerData) PlayMood(*smallHead, playerData->TotalRestRound(true) >= 1);
 }
 
 void RoleInfoItem::RefreshSmallCounts() {

@@ -45,6 +45,7 @@ public:
     // The same player again shows what has changed meanwhile; another one drops what was still to be shown.
     void Init(const Player& player);
     void Refresh();
+    void RefreshRestState();  // of the small head
     bool IsBoundTo(const Player& player) const;
     const Player& BoundPlayer() const { return playerData; }
     int RoleId() const;                            // 0 without a player

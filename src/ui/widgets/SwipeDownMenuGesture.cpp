@@ -18,15 +18,23 @@ void SwipeDownMenuGesture::OnUpdate() {
     const auto& touches = engine::Input::Of(Object().GetScene()).Touches();
     if (touches.empty()) return;
     const engine::Touch& touch = touches.front();
-    if (touch.phase == engine::TouchPhase::Began) {
-        const float height = engine::Screen::Of(Object().GetScene()).Size().y;
-        _isTracking = touch.position.y >= height - _topZoneHeight;
-        _touchStartPosition = touch.position;
-    }
-    const bool ends =
-        touch.phase == engine::TouchPhase::Ended || touch.phase == engine::TouchPhase::Cancelled;
-    if (!ends || !std::exchange(_isTracking, false)) return;
-    if (touch.position.y - _touchStartPosition.y <= -minSwipeDistance) Open();
+    using enum engine::TouchPhase;
+    if (touch.phase == Began)
+        Begin(touch.position);
+    else if (touch.phase == Ended || touch.phase == Cancelled)
+        End(touch.position);
+    else
+        Move(touch.position);
+}
+
+void SwipeDownMenuGesture::Begin(engine::Vector2 position) {
+    const float height = engine::Screen::Of(Object().GetScene()).Size().y;
+    _isTracking = position.y >= height - _topZoneHeight;
+    _touchStartPosition = position;
+}
+
+void SwipeDownMenuGesture::End(engine::Vector2 position) {
+    if (std::exchange(_isTracking, false) && position.y - _touchStartPosition.y <= -minSwipeDistance) Open();
 }
 
 void SwipeDownMenuGesture::Open() const {

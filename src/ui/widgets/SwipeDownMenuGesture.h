@@ -11,6 +11,11 @@ public:
     float topZoneRatio = 0.15f;   // of the screen's height: where a finger must begin
     bool onlyInPlayGame = true;
 
+    // What a finger does, in screen pixels from the lower left corner. Only its two ends count.
+    void Begin(engine::Vector2 position);
+    void Move(engine::Vector2) {}
+    void End(engine::Vector2 position);
+
     void Bind(engine::Binder& bind) override;
     void OnStarted() override;
     void OnUpdate() override;

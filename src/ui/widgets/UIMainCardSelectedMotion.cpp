@@ -44,9 +44,8 @@ void UIMainCardSelectedMotion::RemoveOffset() {
 
 void UIMainCardSelectedMotion::OnLateUpdate() {
     if (!selected || engine::Tween::AnyOn(GetTransform())) return;
-    constexpr float RadiansPerSecond = 1.25f * std::numbers::pi_v<float>, Height = 6;
-    phase += engine::Clock::UnscaledDelta() * RadiansPerSecond;
-    appliedOffset = {0, std::sin(phase) * Height, 0};
+    phase += engine::Clock::UnscaledDelta() * std::numbers::pi_v<float> / halfSeconds;
+    appliedOffset = {0, std::sin(phase) * height, 0};
     GetTransform().SetLocalPosition(GetTransform().LocalPosition() + appliedOffset);
     left_ = GetTransform().AnchoredPosition().y;
 }

@@ -15,6 +15,10 @@ class UIImageSweepLight;
 class UIMainCardSelectedMotion : public engine::Component {
 public:
     void SetSelected(bool value);
+    void SetFloating(float newHeight, float newHalfSeconds) {
+        height = newHeight;
+        halfSeconds = newHalfSeconds;
+    }
     void RemoveOffset();  // for whoever places the card in the middle of a frame
 
     void Bind(engine::Binder& bind) override;
@@ -29,6 +33,7 @@ private:
 
     engine::Ref<UIImageSweepLight> sweep;
     bool selected = false;
+    float height = 6, halfSeconds = 0.8f;  // from one end to the other
     float phase = 0;
     engine::Vector3 appliedOffset{0, 0, 0};
     float left_ = 0;  // its height when this left it: at another one a layout has placed it anew

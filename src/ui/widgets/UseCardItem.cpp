@@ -1,7 +1,5 @@
 #include "ui/widgets/UseCardItem.h"
 
-#include <algorithm>
-
 #include "engine/animation/Animator.h"
 #include "engine/animation/Tween.h"
 #include "engine/scene/SceneObject.h"
@@ -46,7 +44,7 @@ void UseCardItem::PrepareAnim() {
 }
 
 void UseCardItem::ConfigureCell(float maximumWidth) {
-    const float need = GetTransform().Size().x * selectedScale;
+    const float need = GetTransform().Size().x * selectedScale * (1 + selectedBreathAmount);
     fit = std::min(maximumWidth / std::max(need, 1.0f), 1.0f);
     auto& element = Object().GetOrAdd<engine::LayoutElement>();
     element.SetMin({need * fit, -1});
@@ -95,12 +93,24 @@ void UseCardItem::ShowSelection(float seconds) {
     if (seconds > 0)
         engine::Tween::Scale(GetTransform(), scale, seconds)
             .SetEase(selected ? engine::Ease::OutBack : engine::Ease::OutCubic)
-            .SetUnscaled();
+            .SetUnscaled()
+            .OnComplete([this] { Breathe(); });
     else
         GetTransform().SetLocalScale({scale, scale, 1});
     const bool marked = selected && presentationReady;
-    content->GetOrAdd<UIMainCardSelectedMotion>().SetSelected(marked);
+    auto& motion = content->GetOrAdd<UIMainCardSelectedMotion>();
+    motion.SetFloating(selectedFloatHeight, HalfDuration());
+    motion.SetSelected(marked);
     for (auto& mark : selectedMarks) mark->SetActive(marked);
+    if (seconds <= 0) Breathe();
+}
+
+void UseCardItem::Breathe() {
+    if (!selected || !presentationReady || selectedBreathAmount <= 0) return;
+    engine::Tween::Scale(GetTransform(), fit * selectedScale * (1 + selectedBreathAmount), HalfDuration())
+        .SetEase(engine::Ease::InOutSine)
+        .SetLoops(-1, engine::Loops::BackAndForth)
+        .SetUnscaled();
 }
 
 void UseCardItem::OnClick(const engine::PointerEvent& event) {
@@ -122,6 +132,9 @@ void UseCardItem::Bind(engine::Binder& bind) {
     bind("selectedMarks", selectedMarks);
     bind("selectedScale", selectedScale);
     bind("selectionDuration", selectionDuration);
+    bind("selectedFloatHeight", selectedFloatHeight);
+    bind("selectedBreathAmount", selectedBreathAmount);
+    bind("selectedMotionHalfDuration", selectedMotionHalfDuration);
 }
 
 }  // namespace Zantor

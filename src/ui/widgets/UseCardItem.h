@@ -7,6 +7,7 @@
 //     item->FinishOpening(selectedIndex);                           // after item->OpeningDuration() seconds
 //     item->Refresh(selectedIndex);                                 // whenever another one is selected
 #pragma once
+#include <algorithm>
 #include <functional>
 
 #include "engine/core/Vectors.h"
@@ -47,6 +48,8 @@ public:
 private:
     void PrepareAnim();
     void ShowSelection(float seconds = 0);
+    void Breathe();
+    float HalfDuration() const { return std::max(selectedMotionHalfDuration, 0.1f); }
 
     engine::Ref<engine::Image> cardIcon;
     engine::Ref<engine::Text> name;
@@ -54,6 +57,8 @@ private:
     std::vector<engine::Ref<engine::SceneObject>> selectedMarks;
     float selectedScale = 1.2f;
     float selectionDuration = 0;  // seconds in which it grows and shrinks
+    // The selected one floats, and grows by this part of its size and back.
+    float selectedFloatHeight = 6, selectedBreathAmount = 0, selectedMotionHalfDuration = 0.8f;
 
     const CardItem* config = nullptr;
     int index = 0;

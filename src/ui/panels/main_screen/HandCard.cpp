@@ -5,6 +5,7 @@
 #include "cards/PlayerCardService.h"
 #include "engine/animation/SkeletonGraphic.h"
 #include "engine/animation/Tween.h"
+#include "engine/render/Material.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
@@ -26,17 +27,8 @@ using engine::Tween;
 
 namespace {
 
-constexpr float UnavailableCardSaturation = 0.5f, UnavailableLight = 0.75f;
+constexpr float UnavailableLight = 0.75f;
 constexpr float WidestText = 1145, LowestBubble = 114;  // 0.84 of that on the screen
-
-const std::shared_ptr<engine::Material>& Greyed() {
-    static const std::shared_ptr<engine::Material> greyed = [] {
-        auto material = engine::Material::Default()->Clone();
-        material->SetFloat("_Saturation", UnavailableCardSaturation);
-        return material;
-    }();
-    return greyed;
-}
 
 }  // namespace
 
@@ -52,22 +44,23 @@ void HandCard::Bind(engine::Binder& bind) {
     bind("sparkles", sparkles);
 }
 
-void HandCard::Show(const CardItem* card) {
+void HandCard::Show(const CardItem* card, const std::string& otherPicture) {
     card_ = card;
-    ResourceMgr::Instance()->SetSpriteSync(GameUtil::GetCardIconPathById(card->id), picture, &Object());
+    ResourceMgr::Instance()->SetSpriteSync(
+        otherPicture.empty() ? GameUtil::GetCardIconPathById(card->id) : otherPicture, picture, &Object());
     UIHackerRabbitCardEffect::Sync(picture.Get());
     UIUltimateCardSpine::Sync(picture.Get());
     frame->SetSiblingIndex(1);  // over a great card's shadow, under whoever looks over its edge
     name->SetText(card->LocalizedName());
     SetSelected(false);
-    SetAvailable(true);
+    SetAvailable(true, nullptr);
 }
 
-void HandCard::SetAvailable(bool canUse) {
+void HandCard::SetAvailable(bool canUse, const std::shared_ptr<engine::Material>& greyed) {
     const float light = canUse ? 1 : UnavailableLight;
-    picture->SetMaterial(canUse ? nullptr : Greyed());
+    picture->SetMaterial(canUse ? nullptr : greyed);
     picture->SetColor({light, light, light, 1});
-    name->Object().GetOrAdd<TMPTextSaturation>().SetSaturation(canUse ? 1 : UnavailableCardSaturation);
+    name->Object().GetOrAdd<TMPTextSaturation>().SetSaturation(canUse ? 1 : greyed->GetFloat("_Saturation"));
     button->SetInteractable(canUse);
 }
 

@@ -1,6 +1,9 @@
 // A card in the hand of the main screen, with the bubble that says what it does. Copies of it fly across the
 // screen when a card is won or used.
 #pragma once
+#include <memory>
+#include <string>
+
 #include "engine/animation/SkeletonTracks.h"
 #include "engine/core/Vectors.h"
 #include "engine/scene/Component.h"
@@ -8,6 +11,7 @@
 namespace engine {
 class Button;
 class Image;
+class Material;
 class SkeletonGraphic;
 class Text;
 }  // namespace engine
@@ -20,9 +24,10 @@ class HandCard : public engine::Component {
 public:
     static constexpr float MoveSeconds = 0.25f, LeaveSeconds = 0.2f;
 
-    void Show(const CardItem* card);
+    void Show(const CardItem* card, const std::string& otherPicture = "");  // in place of its own
     const CardItem* Card() const { return card_; }
-    void SetAvailable(bool canUse);
+    // Otherwise it has this material, and its name is as grey as that makes the picture.
+    void SetAvailable(bool canUse, const std::shared_ptr<engine::Material>& greyed);
     // It is the chosen one: it floats, has a frame, and its bubble is open.
     void SetSelected(bool selected);
     // So that the bubble stays between these edges, in the world.

@@ -10,6 +10,7 @@
 #include "engine/core/Clock.h"
 #include "engine/core/Lists.h"
 #include "engine/platform/Device.h"
+#include "engine/render/Material.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/LayoutGroup.h"
@@ -45,7 +46,6 @@ using State = PlayGameProcedure;
 
 namespace {
 
-constexpr const char* SwitchBackState = "UIMain_bg";
 constexpr double CashDelayAfterTransition = 0.3;
 constexpr int FirstGuides[] = {1, 2};
 constexpr double HandFadeSeconds = 0.15, StepSeconds = 0.3;
@@ -87,6 +87,7 @@ void UIMainUI::Bind(engine::Binder& bind) {
     bind("layout", layout);
     bind("roleItems", roleItems);
     bind("switchBackAnimator", switchBackAnimator);
+    bind("switchBackAnimationState", switchBackAnimationState);
     bind("randomEventId", randomEventId);
     bind("state4_endImg", state4_endImg);
     bind("state4_lights", state4_lights);
@@ -108,6 +109,8 @@ void UIMainUI::Bind(engine::Binder& bind) {
     bind("cardButtons", cardButtons);
     bind("selectedCardYOffset", selectedCardYOffset);
     bind("cardScale", cardScale);
+    bind("unavailableCardSaturation", unavailableCardSaturation);
+    bind("unavailableCardMaterial", unavailableCardMaterial);
 
     bind("mainDicePrefab", mainDicePrefab);
     bind("mainBlackDicePrefab", mainBlackDicePrefab);
@@ -155,6 +158,8 @@ void UIMainUI::OnCreated() {
         if (arrow) arrow->SetActive(false);
     }
     mainUICardItemPrefab->SetActive(false);
+    greyedCards = (unavailableCardMaterial ? unavailableCardMaterial : engine::Material::Default())->Clone();
+    GreyUnavailableCards();
     switchBackAnimator->SetUnscaled(true);
     StopSwitchBackAnimation();
 }
@@ -200,6 +205,7 @@ void UIMainUI::OnLateUpdate() {
     // Much takes the hand away and gives it back, and not all of it tells.
     if (const bool control = CanControlMainCards(); std::exchange(_hadControl, control) != control)
         RefreshCardSelection(false);
+    GreyUnavailableCards();
     UpdateRoleListScale();
     FadeOldView();
     if (_selectedCardIndex < 0 || _selectedCardIndex >= static_cast<int>(cards.size())) return;
@@ -218,12 +224,16 @@ void UIMainUI::Refresh() {
         _selectedCardIndex = -1;
         _selectedCardPlayerRoleId = CurPlayer()->roleId;
     }
-    UpdateRound();
-    UpdateRight();
-    UpdateRoles(false);
+    UpdateView();
     TryPlaySwitchBackAnimationOnEnterRound(previous);
     _lastRefreshProcedure = state;
     TryShowEnterRoundTips();
+}
+
+void UIMainUI::UpdateView() {
+    UpdateRound();
+    UpdateRight();
+    UpdateRoles(false);
 }
 
 void UIMainUI::OnUpdateRound(const UpdateRoundEvent&) {
@@ -408,12 +418,12 @@ void UIMainUI::TryPlaySwitchBackAnimationOnEnterRound(State previous) {
 
 engine::Routine UIMainUI::PlaySwitchBackAnimation() {
     switchBackAnimator->SetEnabled(true);
-    if (!switchBackAnimator->Play(SwitchBackState)) {
-        engine::LogWarning("[UIMainUI] Animator state '{0}' is missing.", SwitchBackState);
+    if (!switchBackAnimator->Play(switchBackAnimationState)) {
+        engine::LogWarning("[UIMainUI] Animator state '{0}' is missing.", switchBackAnimationState);
         co_return;
     }
     _switchBackAnimationPlaying = true;
-    co_await engine::Until([this] { return !switchBackAnimator->IsPlaying(SwitchBackState); });
+    co_await engine::Until([this] { return !switchBackAnimator->IsPlaying(switchBackAnimationState); });
     _switchBackAnimationCoroutine = {};
     StopSwitchBackAnimation();
 }
@@ -422,7 +432,7 @@ void UIMainUI::StopSwitchBackAnimation() {
     std::exchange(_switchBackAnimationCoroutine, {}).Stop();
     if (std::exchange(_switchBackAnimationPlaying, false)) {
         _cashPresentationReadyAt = engine::Clock::UnscaledTime() + CashDelayAfterTransition;
-        switchBackAnimator->Play(SwitchBackState, 1);
+        switchBackAnimator->Play(switchBackAnimationState, 1);
         switchBackAnimator->Advance(0);
     }
     switchBackAnimator->SetEnabled(false);

@@ -16,6 +16,7 @@ namespace engine {
 class Animator;
 class Button;
 class Image;
+class Material;
 class SkeletonGraphic;
 class Text;
 class TextField;
@@ -45,6 +46,7 @@ public:
 
     // --- What the screen shows in each state of the turn. A refresh outside a game does nothing.
     void Refresh();
+    void UpdateView();  // without the banner and the ground's change
     void PrepareForRoundEntry();
     void PrepareRoundTips();  // a new turn: its banner has not been shown yet
     void RequestSwitchBackAnimationOnNextEnterRound() { _forceSwitchBackAnimationOnNextEnterRound = true; }
@@ -100,6 +102,10 @@ public:
     // Whether a card is being used or shown, or a prompt holds the round: bots wait meanwhile.
     bool BotPresentationBusy() const;
 
+    // --- Nothing in the game calls this.
+    void ClearCardItems(
+        const std::vector<engine::Ref<engine::SceneObject>>& objects);  // they are gone, and deaf
+
     void OnShow(std::shared_ptr<PanelParam> uiParams) override;
     void OnBack() override {}
     void Bind(engine::Binder& bind) override;
@@ -146,6 +152,7 @@ private:
     engine::Ref<engine::VerticalLayoutGroup> layout;
     std::vector<engine::Ref<RoleInfoItem>> roleItems;
     engine::Ref<engine::Animator> switchBackAnimator;
+    std::string switchBackAnimationState = "UIMain_bg";
     View _view;  // in the last frame
     PlayGameProcedure _lastRefreshProcedure = PlayGameProcedure::None;
     int _lastSwitchBackRoleId = -1;
@@ -176,6 +183,7 @@ private:
     void PlaceCard(HandCard& card, int index, int count, bool isSelected, bool animate);
     engine::Transform* CardAnchor(int index, int count) const;
     HandCard& NewCard(engine::SceneObject& parent);
+    void GreyUnavailableCards();
     bool IsHandHeld() const {
         return _waitingCardUseComplete || (IsCardGainPlaying() && !_refreshingCardGain);
     }
@@ -187,7 +195,12 @@ private:
     Node cardPlaces, handInTheMiddle, handAside, cardButtons;
     bool handIsAside = false;
     float selectedCardYOffset = 40, cardScale = 0.81f;
-    std::vector<engine::Ref<HandCard>> cards;  // the first of them show the displayed cards
+    // What is left of the colour of cards that he can't use now, from 0 to 1; it may change at any time. The
+    // material takes it as _Saturation.
+    float unavailableCardSaturation = 0.5f;
+    std::shared_ptr<engine::Material> unavailableCardMaterial;
+    std::shared_ptr<engine::Material> greyedCards;  // this screen's own copy of it
+    std::vector<engine::Ref<HandCard>> cards;       // the first of them show the displayed cards
     Cards _displayedCards;
     int _selectedCardIndex = -1, _selectedCardPlayerRoleId = -1;
     int _displayedCardPlayerRoleId = -1;

@@ -91,7 +91,7 @@ engine::Routine UIMainUI::PresentCardGain(CardGain gain) {
 
     HandCard& card = NewCard(Object());
     _cardGainVisual = &card;
-    card.Show(gain.param->cardItem);
+    card.Show(gain.param->cardItem, gain.param->cardIconPath);
     engine::Transform& place = card.GetTransform();
     place.SetPosition(cardMiddlePos->GetTransform().Position());
     place.SetLocalAngle(cardMiddlePos->GetTransform().LocalAngle());

@@ -4,6 +4,7 @@
 
 #include "cards/PlayerCardService.h"
 #include "engine/animation/Tween.h"
+#include "engine/render/Material.h"
 #include "engine/ui/Button.h"
 #include "foundation/config/ConfigMgr.h"
 #include "game/flow/GameControlMgr.h"
@@ -123,6 +124,14 @@ bool UIMainUI::UpdateCards(bool animate) {
     return count > 0;
 }
 
+void UIMainUI::GreyUnavailableCards() {
+    const float saturation = std::clamp(unavailableCardSaturation, 0.0f, 1.0f);
+    if (greyedCards->GetFloat("_Saturation") == saturation) return;
+    greyedCards->SetFloat("_Saturation", saturation);
+    for (std::size_t i = 0; i < std::min(_displayedCards.size(), cards.size()); ++i)
+        cards[i]->SetAvailable(IsCardSelectable(static_cast<int>(i)), greyedCards);
+}
+
 bool UIMainUI::IsCardSelectable(int index) const {
     const auto player = GameControlMgr::Instance()->CurPlayerData();
     return player && index >= 0 && index < static_cast<int>(_displayedCards.size()) &&
@@ -148,7 +157,7 @@ void UIMainUI::RefreshCardSelection(bool animateLayout, int previous) {
             GiveTheMiddleTo(_selectedCardIndex < 0, animateLayout);
         for (int i = 0; i < count; ++i) {
             HandCard& card = *cards[static_cast<std::size_t>(i)];
-            card.SetAvailable(IsCardSelectable(i));
+            card.SetAvailable(IsCardSelectable(i), greyedCards);
             if (previous >= 0 && i != previous && i != _selectedCardIndex) continue;
             card.SetSelected(i == _selectedCardIndex);
             PlaceCard(card, i, count, i == _selectedCardIndex, animateLayout);
@@ -231,6 +240,16 @@ void UIMainUI::PlaceCard(HandCard& card, int index, int count, bool isSelected, 
     if (isSelected) place.y += selectedCardYOffset;
     const float scale = cardScale * cardPlaces->GetTransform().LocalScale().x;
     card.MoveTo(place, isSelected ? scale * SelectedScale : scale, animate);
+}
+
+// --- Nothing in the game calls this.
+
+void UIMainUI::ClearCardItems(const std::vector<Node>& objects) {
+    for (const Node& object : objects) {
+        if (!object) continue;
+        object->SetActive(false);
+        if (auto* button = object->Get<engine::Button>()) button->ClearListeners();
+    }
 }
 
 }  // namespace Zantor

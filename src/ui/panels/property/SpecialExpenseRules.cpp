@@ -139,4 +139,15 @@ void SpecialExpenseRules::Close(const UISpecialExpenseParam& param, const TollPa
                  param.OnGoBroke);
 }
 
+// --- Nothing in the game calls this.
+
+SpecialExpenseRules::Entries SpecialExpenseRules::BuildExpenseEntries(const UISpecialExpenseParam& param) {
+    Entries entries;
+    for (auto& receiver : param.Receivers)
+        for (auto& plot : WithoutMissing(receiver.Plots))
+            entries.push_back({plot, receiver.GetRole, RentOf(*plot)});
+    std::ranges::sort(entries, {}, [](auto& entry) { return entry.Plot->id; });
+    return entries;
+}
+
 }  // namespace Zantor

@@ -21,4 +21,9 @@ void TellOpener(const UISpecialExpenseParam& param, const TollPayment& payment);
 // When the panel has closed.
 void Close(const UISpecialExpenseParam& param, const TollPayment& payment);
 
+// --- Nothing in the game calls this.
+
+// The squares that charge by their numbers, each with all of its rent.
+Entries BuildExpenseEntries(const UISpecialExpenseParam& param);
+
 }  // namespace Zantor::SpecialExpenseRules
