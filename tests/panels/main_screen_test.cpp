@@ -4,6 +4,7 @@
 #include "engine/ui/Text.h"
 #include "foundation/config/ConfigMgr.h"
 #include "game/flow/GameControlMgr.h"
+#include "game/model/GameControlData.h"
 #include "game/model/GameEvents.h"
 #include "game/model/GuideUtil.h"
 #include "game/model/PlayerData.h"
@@ -74,6 +75,23 @@ TEST_F(MainScreen, TheBubbleEndsWhereItsLinesEnd) {
         auto& words = *screen->Object().FindBelow("cardParent")->FindBelow("desc")->Get<engine::Text>();
         EXPECT_NEAR(words.GetTransform().Size().x, words.TextBounds().width, words.FontSize())
             << words.GetText();
+        Panels().ClosePanel("UIMainUI");
+    }
+}
+
+TEST_F(MainScreen, TheDiceComeForwardWhenHeCanOnlyThrow) {
+    player->cards = {{30, 1}};
+    player->UsedMoveCardThisRound = true;
+    const auto game = GameControlMgr::Instance()->GameControlData();
+    for (const bool tutorial : {false, true}) {
+        GuideUtil::SetGuideEnabled(tutorial);
+        game->curRound = tutorial ? 1 : 6;
+        game->curGuideId = tutorial ? 1 : 0;
+        Open();
+        const engine::Transform& light = screen->Object().FindBelow("guideKuang_1")->GetTransform();
+        const auto die =
+            light.ToLocal(screen->Object().FindBelow("state1_wenHao1")->GetTransform().Position());
+        EXPECT_EQ(light.LocalRect().Contains({die.x, die.y}), tutorial) << "the tutorial lights their corner";
         Panels().ClosePanel("UIMainUI");
     }
 }

@@ -153,8 +153,9 @@ void UIMainUI::RefreshCardSelection(bool animateLayout, int previous) {
             for (int i = 0; i < count && _selectedCardIndex < 0; ++i)
                 if (IsCardSelectable((first + i) % count)) _selectedCardIndex = (first + i) % count;
         }
+        // The tutorial shows both where they usually are.
         if (SharesTheMiddle() && !GameControlMgr::Instance()->IsGameplayInputBlocked())
-            GiveTheMiddleTo(_selectedCardIndex < 0, animateLayout);
+            GiveTheMiddleTo(_selectedCardIndex < 0 && !ShouldWaitForOpeningGuide(), animateLayout);
         for (int i = 0; i < count; ++i) {
             HandCard& card = *cards[static_cast<std::size_t>(i)];
             card.SetAvailable(IsCardSelectable(i), greyedCards);
