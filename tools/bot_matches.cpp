@@ -5,9 +5,10 @@
 //               [--log]
 //
 // --people makes so many of the players middling ones, who press whatever they feel like in one turn of
-// three; with --random one bot plays against a person who always does. --real shows all panels as people see
-// them, which takes longer, else only those that ask something. With --calm the bots also take the time that
-// people need to follow them. --log prints what the bots write, for a single match.
+// three; with --random one bot plays against a person who always does. --real shows all panels but
+// the films, which takes longer, else only those that ask something. With --calm films are shown, too, and
+// the bots take the time that people need to follow them. --log prints what the bots write, for a single
+// match.
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -102,7 +103,10 @@ public:
         engine::Log::SetConsole(false);
         engine::Log::AddListener([this](const engine::LogLine& line) { Hear(line.text); });
         engine::Device::Settings().filesFolder = engine::Files::MemoryFolder;
-        if (!options.real) ThinPanel::StandInWhereNothingIsAsked();
+        if (!options.real)
+            ThinPanel::StandInWhereNothingIsAsked();
+        else if (!options.calm)
+            ThinPanel::StandInForFilms();
         ConfigMgr::Instance()->Load();
         while (!ConfigMgr::Instance()->IsAllConfigLoaded()) Step();
         GameSaveMgr::Instance()->LoadGameData();

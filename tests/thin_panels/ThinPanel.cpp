@@ -17,6 +17,13 @@ ZANTOR_CLASS(ThinPanel, "ThinPanel");
 constexpr std::string_view StayOpen[] = {"UIGameLauncher", "UISelectGame",    "UIMainUI",
                                          "UIErrorTips",    "UIDisconnectBLE", "UISetting"};
 
+engine::SceneObject* Make(const std::string& panel) {
+    engine::SceneObject& object = engine::Scene::App().CreateRect(panel);
+    object.Add<engine::Canvas>();
+    object.Add<ThinPanel>();
+    return &object;
+}
+
 const bool reset = engine::Reset::Also([] { ThinPanel::StandInForAll(false); });
 
 template <class List>
@@ -28,13 +35,14 @@ bool Has(const List& list, std::string_view name) {
 
 void ThinPanel::StandInForAllBut(std::vector<std::string> shown, bool all) {
     if (!all) return GameUIMgr::SetStandIn(nullptr);
-    GameUIMgr::SetStandIn([shown = std::move(shown)](const std::string& panel) -> engine::SceneObject* {
-        if (Has(shown, panel)) return nullptr;
-        engine::SceneObject& object = engine::Scene::App().CreateRect(panel);
-        object.Add<engine::Canvas>();
-        object.Add<ThinPanel>();
-        return &object;
+    GameUIMgr::SetStandIn([shown = std::move(shown)](const std::string& panel) {
+        return Has(shown, panel) ? nullptr : Make(panel);
     });
+}
+
+void ThinPanel::StandInForFilms() {
+    GameUIMgr::SetStandIn(
+        [](const std::string& panel) { return panel == "UIPlayVideo" ? Make(panel) : nullptr; });
 }
 
 void ThinPanel::StandInWhereNothingIsAsked() {

@@ -15,6 +15,7 @@ public:
     static void StandInForAllBut(std::vector<std::string> shown, bool all = true);
     // Real is what asks bots something: their answers decide matches.
     static void StandInWhereNothingIsAsked();
+    static void StandInForFilms();  // they take most of the time of a match that nobody watches
 
     void OnShow(std::shared_ptr<PanelParam> uiParams) override;
     void OnClose() override;
