@@ -41,7 +41,6 @@ engine::Routine PlayerCardService::XieYe() {
                          UIPlotChangeType::XieYe, "PlayerCardService.text07");
     });
     co_await LedSequenceRunner::XieYeUseCard(street);
-    LedSequenceRunner::RefreshPlotAndPropertyStates(street);
 }
 
 engine::Routine PlayerCardService::BaoLi() {
@@ -51,7 +50,6 @@ engine::Routine PlayerCardService::BaoLi() {
                          UIPlotChangeType::StreetDouble, "PlayerCardService.text16");
     });
     co_await LedSequenceRunner::StreetDoubleUseCard(street);
-    LedSequenceRunner::RefreshPlotAndPropertyStates(street);
 }
 
 void PlayerCardService::ShowStreetEffect(int PlotData::* counter, int rounds, UIPlotChangeType type,
@@ -59,6 +57,7 @@ void PlayerCardService::ShowStreetEffect(int PlotData::* counter, int rounds, UI
     auto param = std::make_shared<UIPlotChangeParam>();
     param->plots = GetCurrentStreetPlots();
     for (auto& plot : param->plots) (*plot).*counter = rounds;
+    LedSequenceRunner::RefreshPlotAndPropertyStates(param->plots);
     param->tips = Localization::GetText(tips, rounds);
     param->changeType = type;
     param->onClose = [this] { UseCardDone(); };

@@ -197,6 +197,7 @@ void PlayerCardService::ExecuteRoleSkillCard(int cardId) {
 void PlayerCardService::RoleSkillSkipThreeRound() {
     const auto highlighted = std::make_shared<Squares>();
     const auto restore = [highlighted] {
+        LedSequenceRunner::StopSelectPlotCandidateBlink(false);
         LedSequenceRunner::SetPathSquares(std::exchange(*highlighted, {}), LedColorPalette::Off);
     };
     auto param = std::make_shared<UISelectDiceCountParam>();
@@ -205,7 +206,9 @@ void PlayerCardService::RoleSkillSkipThreeRound() {
         const int step = IsSelectPlotSortClockwise() ? index + 1 : -(index + 1);
         for (int hop = 1; hop <= SuperJumpCount; ++hop)
             highlighted->push_back(NormalizePlotPos(_player->curPos + hop * step));
-        LedSequenceRunner::SetPathSquares(*highlighted, JumpFrogSkillCandidateGreen);
+        LedSequenceRunner::ShowChoice([squares = *highlighted] {
+            LedSequenceRunner::SetPathSquares(squares, JumpFrogSkillCandidateGreen);
+        });
     };
     param->conformSelected = [this, restore](int index) {
         restore();

@@ -423,6 +423,7 @@ void BleConnectMgr::RestoreBoardLights() {
         const auto& players = control->PlayerMgr().PlayerDatas();
         LedSequenceRunner::RefreshAllWuGuiActors(players);
         LedSequenceRunner::RefreshAllChaFengActors(players);
+        LedSequenceRunner::ShowAgain();
     } catch (const std::exception& error) {
         engine::LogWarning("恢复灯状态异常: {0}", error.what());
     }

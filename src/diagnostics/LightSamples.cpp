@@ -87,6 +87,11 @@ Routine Shield(int rounds) {
     return Runner::BaoHuZhaoTurnState(Seat(0));
 }
 
+Routine Reverse(std::size_t seat, int rounds) {
+    Seat(seat)->FanZhuanRound = rounds;
+    return Runner::UseFanZhuanCard(Seat(0), Seat(seat));
+}
+
 Routine ChooseFreeMove() {
     const Runner::Squares squares = {12, 8, 9};
     const engine::Finally restore([squares] {
@@ -97,6 +102,14 @@ Routine ChooseFreeMove() {
         Runner::SuiXinSelectTarget(squares, square);
         co_await engine::Seconds(1);
     }
+}
+
+// Three squares that have the effect.
+Runner::Plots Street(int PlotData::* rounds) {
+    const Runner::Plots street = Plots({19, 20, 21});
+    for (const auto& plot : street) (*plot).*rounds = 2;
+    Runner::RefreshPlotRoundEffects(street);
+    return street;
 }
 
 Routine Storm() {
@@ -229,12 +242,18 @@ const std::vector<LightSample>& LightSample::All() {
          }},
 
         // --- RoundEffects
-        {"street_double",
-         [] {
-             const auto street = Plots({19, 20, 21});
-             for (const auto& plot : street) plot->streetDoubleRound = 2;
-             return Runner::StreetDoubleUseCard(street);
-         }},
+        {"street_closed", [] { return Runner::XieYeUseCard(Street(&PlotData::xieYeRound)); }},
+        {"street_closed_trigger",
+         [] { return Runner::XieYeTrigger(Street(&PlotData::xieYeRound).front()->id); }},
+        {"street_double", [] { return Runner::StreetDoubleUseCard(Street(&PlotData::streetDoubleRound)); }},
+        {"street_double_trigger",
+         [] { return Runner::StreetDoubleTrigger(Street(&PlotData::streetDoubleRound)); }},
+        {"season", [] { return Runner::TourismSeasonUse(Street(&PlotData::tourismSeasonRound)); }},
+        {"season_trigger",
+         [] { return Runner::TourismSeasonTrigger(Street(&PlotData::tourismSeasonRound)); }},
+        {"off_season", [] { return Runner::TourismOffSeasonUse(Street(&PlotData::tourismOffSeasonRound)); }},
+        {"off_season_trigger",
+         [] { return Runner::TourismOffSeasonTrigger(Street(&PlotData::tourismOffSeasonRound)); }},
 
         // --- Choices
         {"rob_cash",
@@ -294,8 +313,9 @@ const std::vector<LightSample>& LightSample::All() {
         // --- CardEffects
         {"raise", [] { return Runner::PlotUpgradeUseCard(6, RoleId::JumpFrog, 0); }},
         {"lower", [] { return Runner::PlotDowngradeUseCard(11, RoleId::CrazyOctopus, 4); }},
-        {"reversal", [] { return Runner::UseFanZhuanCard(Seat(0), Seat(1)); }, {Places[1]}},
-        {"reversal_of_oneself", [] { return Runner::UseFanZhuanCard(Seat(0), Seat(0)); }, {Places[0]}},
+        {"reversal", [] { return Reverse(1, 1); }, {Places[1]}},
+        {"reversal_of_oneself", [] { return Reverse(0, 1); }, {Places[0]}},
+        {"reversal_back", [] { return Reverse(1, 0); }},
         {"share_equally", [] { return Runner::PingFenCard(5, Seats({0, 1, 2, 3}), 0); }},
         {"devil", [] { return Runner::DevilTransfer(Seat(0), Seat(3), nullptr); }},
         {"treasure", [] { return Runner::TreasureReveal(Seat(0), 13, 5); }},
@@ -370,7 +390,7 @@ void LightSample::LayBoard() {
         Seat(seat)->curPos = Places[seat];
         Seat(seat)->hasPetBarrier = false;
         Seat(seat)->petBarrierPos = -1;
-        Seat(seat)->BaoHuZhaoRound = 0;
+        Seat(seat)->BaoHuZhaoRound = Seat(seat)->FanZhuanRound = 0;
     }
     for (const auto& [square, role, level] :
          {std::tuple{1, 1, 2}, {3, 2, 1}, {6, 1, 0}, {11, 3, 4}, {15, 2, 2}, {20, 4, 1}, {24, 3, 3}}) {

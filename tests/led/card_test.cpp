@@ -60,10 +60,33 @@ TEST_F(CardLights, TheReversalRunsToItsVictim) {
 
 TEST_F(CardLights, WhoeverReversesHimselfKeepsTheColour) {
     Lay();
+    Seat(0)->FanZhuanRound = 1;
     Film(Runner::UseFanZhuanCard(Seat(0), Seat(0)));
     StepFor(0.5, 0.02);
     const std::string lights = table.With([](simulator::Table& each) { return each.board.DescribeLights(); });
     EXPECT_NE(lights.find("5 D84CFF; "), std::string::npos) << lights;
+}
+
+// The card gives a street its effect only when its picture has closed.
+TEST_F(CardLights, AStreetFlashesAndThenKeepsTheColourThatItGets) {
+    Lay();
+    const auto plots = std::vector{control.PlotMgr().GetPlotData(5), control.PlotMgr().GetPlotData(10),
+                                   control.PlotMgr().GetPlotData(12)};
+    plots[2]->isHasLuZhang = true;
+    EXPECT_EQ(Film(Runner::StreetDoubleUseCard(plots)), R"(breath 5 33DA00
+5 C88A00; 10 C88A00; 12 C88A00
+12 FF0000
+5 FFF2B0; 10 FFF2B0; 12 FFF2B0
+5 8C6100; 10 8C6100; 12 8C6100
+5 FFF2B0; 10 FFF2B0; 12 FFF2B0
+5 8C6100; 10 8C6100; 12 8C6100
+breath 5 8C6100; breath 10 8C6100; 5 8C6100; 10 8C6100; 12 FF0000
+5 8C6100; 10 8C6100; 12 8C6100
+)");
+    StepFor(1, 0.02);
+    EXPECT_EQ(table.View().lamps[10], (simulator::Rgb{140, 97, 0}));
+    EXPECT_EQ(table.View().lamps[12], (simulator::Rgb{255, 0, 0}));
+    EXPECT_TRUE(LightsProbe::HasPositionBreathOn(5));
 }
 
 TEST_F(CardLights, TheDashEndsOnTheChosenSquare) {

@@ -1,5 +1,6 @@
 // Turns at the simulated table, seen by its lights alone.
 #include "board_link/TableTest.h"
+#include "foundation/CoroutineCaller.h"
 #include "game/model/PlayerMovementService.h"
 #include "led/engine/BoardButtonLedController.h"
 #include "led/LightsProbe.h"
@@ -22,11 +23,83 @@ protected:
         return {static_cast<std::uint8_t>(word >> 16), static_cast<std::uint8_t>(word >> 8),
                 static_cast<std::uint8_t>(word)};
     }
+    // One after the other.
+    std::string Colors(int led, double seconds) {
+        std::string colors;
+        simulator::Rgb before = Lamp(led);
+        for (double passed = 0; passed < seconds; passed += 0.02) {
+            StepFor(0.02, 0.02);
+            const simulator::Rgb now = Lamp(led);
+            if (now == before) continue;
+            colors += engine::Format("{0:X6} ", now.r << 16 | now.g << 8 | now.b);
+            before = now;
+        }
+        return colors;
+    }
     // The lamp takes this colour at some moment of the next seconds.
     bool Shows(int led, RGBColor color, double limit = 3) {
         return StepUntil(limit, [&] { return Lamp(led) == AsLamp(color); });
     }
 };
+
+// Neither the destination's blink nor the arrival's hides what happens there.
+TEST_F(TurnLights, LetEverySquareTellWhatHappensOnIt) {
+    Connect();
+    const std::string arrival = " FFF2B0 000000 FFF2B0";
+    const struct {
+        const char *what, *throws;
+        int square;
+        std::function<void(PlotData&)> lay;
+        bool stopsMove;  // and tells that before the piece sets out
+        std::string colors;
+    } cases[] = {
+        {"a mine", "throw 3 4", 7, [](PlotData& plot) { plot.isHasDilei = true; }, false,
+         "FF1E1E 000000 FF1E1E 000000 FFD0D0 000000 FFD0D0 000000 FF5522 000000 FF5522 000000" + arrival},
+        {"a closed street", "throw 5 6", 11,
+         [](PlotData& plot) {
+             plot.owner = RoleId::BombDuck;
+             plot.xieYeRound = 2;
+         },
+         false, "356A8A DCDCFF 214256 356A8A 214256 356A8A 214256" + arrival},
+        {"a pet", "throw 3 4", 4,
+         [this](PlotData&) {
+             PlayerData& duck = *control.PlayerMgr().PlayerDatas()[1];
+             duck.hasPetBarrier = true;
+             duck.petBarrierPos = 4;
+         },
+         true, "000000 FF1E1E 000000 33DA00"},
+        {"a trip wire", "throw 3 4", 4, [](PlotData& plot) { plot.isHasBanDao = true; }, true,
+         "FF1E1E 6655FF FF1E1E 6655FF FF1E1E 6655FF D8B7FF FF1E1E 33DA00"},
+    };
+    for (const auto& each : cases) {
+        Begin(2);
+        each.lay(*control.PlotMgr().GetPlotData(each.square));
+        LedSequenceRunner::RefreshAllPlotRoundEffects();
+        Do(each.throws);
+        ASSERT_TRUE(StepUntilState(State::DiceResult));
+        if (!each.stopsMove) {
+            StepFor(3);
+            Do("lift frog");
+            ASSERT_TRUE(StepUntilState(State::PickUpPiece));
+            StepFor(1);
+            MoveCurrentPiece();
+        }
+        EXPECT_THAT(Colors(each.square, 4), testing::HasSubstr(each.colors)) << each.what;
+        control.ReturnToGameSelection();
+    }
+}
+
+// The piece has been put down, and the turn still counts as a move.
+TEST_F(TurnLights, ShowTheMineThatTheDuckLeavesUnderItself) {
+    Connect();
+    Begin(2);
+    Do("throw 3 4");
+    ASSERT_TRUE(StepUntilState(State::WaitMovePiece));
+    control.PlotMgr().GetPlotData(7)->bombDuckDileiOwnerRoleId = RoleId::BombDuck;
+    CoroutineCaller::Instance()->Call(LedSequenceRunner::ArriveDestination(0, 7, true, 7));
+    CoroutineCaller::Instance()->Call(LedSequenceRunner::BombDuckPassiveMineBury(7));
+    EXPECT_THAT(Colors(7, 2), testing::HasSubstr("FF3700 000000 FF3700 000000 FF3700 000000 FFF2B0 000000"));
+}
 
 TEST_F(TurnLights, LeadThePieceRound) {
     Connect();
@@ -68,16 +141,24 @@ TEST_F(TurnLights, ComeBackWithTheLink) {
     Connect();
     Begin(2);
     const int start = Current().curPos;
-    const auto reconnect = [&] {
+    const auto reconnect = [&](const std::vector<int>& lit = {}) {
         Do("cut link");
         StepFor(1);
         ASSERT_TRUE(StepUntil(20, [] { return BleConnectMgr::Instance()->IsConnected(); }));
         StepFor(0.5);
-        ExpectBoardAtRest(table, "a reconnect");
+        ExpectBoardAtRest(table, "a reconnect", lit);
     };
     reconnect();
     EXPECT_TRUE(LightsProbe::HasPositionBreathOn(start));
     EXPECT_TRUE(Shows(start, LedColorPalette::Player::ByRoleId(1)));
+
+    // A choice, as those who look for a square or a player light it.
+    LedSequenceRunner::SetSelectPlotCandidateState({9, 12}, 12);
+    reconnect({9});
+    EXPECT_EQ(Lamp(9), AsLamp(LedSequenceRunner::SelectPlotCandidateLow));
+    EXPECT_TRUE(Shows(12, LedSequenceRunner::SelectPlotSelectedGreen));
+    LedSequenceRunner::StopSelectPlotCandidateBlink(false);
+    LedSequenceRunner::ClearPathSquares({9, 12});
 
     Do("throw 3 4");
     ASSERT_TRUE(StepUntilState(State::WaitMovePiece));
@@ -88,6 +169,7 @@ TEST_F(TurnLights, ComeBackWithTheLink) {
     ASSERT_NE(green, AsLamp({0, 0, 0}));
     reconnect();
     EXPECT_TRUE(LightsProbe::HasDestinationBlinkOn(start + 7));
+    EXPECT_TRUE(Shows(start + 6, Path::White)) << "the sweep";
     EXPECT_EQ(Lamp(button), green);
 }
 

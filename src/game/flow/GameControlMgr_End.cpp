@@ -86,6 +86,8 @@ void GameControlMgr::GoBroke(Player player) {
             if (plot->owner == player->roleId) plotMgr_->RecoverPlot(plot->id);
     }
     if (const auto plot = plotMgr_->GetPlotData(player->curPos)) plot->LeavePlot(player->roleId);
+    // Whoever walks backwards has coloured his square.
+    if (player->FanZhuanRound > 0) LedSequenceRunner::RestorePathSquare(player->curPos);
     playerMgr_->RemovePlayer(player->index);
 
     const auto& players = playerMgr_->PlayerDatas();

@@ -59,6 +59,8 @@ public:
 
     // For a new game: everything under way ends, and nothing is remembered. The lights are the caller's.
     static void ResetRuntimeState();
+    // For a board that has been away, once it shows the game: a running choice, the way of a move, a toll.
+    static void ShowAgain();
 
     // --- Movement: the four sequences of a turn
     static Routine EnterRound(int targetSquare);
@@ -73,6 +75,10 @@ public:
     static void StopActiveEnterRoundBreath(bool restoreKnownColors, bool cancelPendingBreath = true);
     static void StopActiveArriveDestinationBreath(bool restoreKnownColors, bool cancelPendingBreath = true);
     static void ForceStopTurnStartBreath();  // before somebody else gets the board
+    // What happens on a square comes first: as long as this is kept, the lights that lead a piece there, or
+    // greet it, wait. A piece that arrives ends whatever showed its way.
+    static engine::Finally TakeSquares(const Squares& squares);
+    static bool IsSquareTaken(int square);
     static int GetGotoDestinationExpandSpeedMs(int pathCount);
     static float GetActiveMovePathExpandRemainingSeconds();
     static void LogMovementState(const std::string& stage, const std::string& details) {}
@@ -104,7 +110,8 @@ public:
     static void ResumeCurrentPlayerPositionBreathAfterSelection();
     static void StopPersistentBuffActor(PlayerData& player, bool restoreKnownColors);
 
-    static bool AmbientPositionLightsSuppressed();
+    static bool AmbientPositionLightsSuppressed();  // by a move, or by others who have the squares
+    static bool OthersHaveSquares();                // a presentation, or a panel in which somebody chooses
     static void RefreshAmbientPositionLights();
     static bool TryApplyStopTrapPriority(int square);
     static bool ShouldCurrentPositionBreathYieldToTrap(const Plot& plot);
@@ -132,7 +139,8 @@ public:
     static void SetSelectPlotCandidateColors(const Squares& candidates, int selectedSquare);  // -1: none
     static void SetSelectPlotCandidateState(const Squares& candidateTargets, int selectedTarget);
     static void SetSelectPlotCandidateColorsByIndex(const Squares& candidates, int selectedIndex);
-    static void StopSelectPlotCandidateBlink(bool restoreKnownColors);
+    static void StopSelectPlotCandidateBlink(bool restoreKnownColors);  // the choice has ended
+    static void ShowChoice(Action show);                                // for one with lights of its own
     static bool IsSelectPlotStopTrap(const Plot& plot);
     static void SetSelectRoleCandidateState(const Players& candidates, const Player& selected);
     static void RestoreSelectRoleCandidateState(const Players& candidates);
@@ -495,6 +503,7 @@ private:
     // A sequence keeps its family's token and ends at its next step once that has moved on. They only rise.
     static inline int _pickUpPieceSequenceToken = 0, _activeEnterRoundBreathToken = 0;
     static inline int _activeArriveDestinationBreathToken = 0, _taxiSelectionSequenceToken = 0;
+    static inline int _lastTakenSquareNumber = 0;
 
     static inline std::set<int> PendingPetLightRestores;  // squares to restore once nothing animates them
     static const bool _resetWithApp;
@@ -514,6 +523,7 @@ private:
     static void EnsureGotoDestinationBlink();
     static void StopGotoDestinationBlink();
     static void StopActiveGotoDestinationStartBlink();
+    static void StartDestinationSweep(LitPath path, int repeat);
     static void StopActiveMovePathExpandActor(bool clearPath);
     static Routine PickUpPieceRoutine(int fromSquare, int targetSquare, bool clockwise, int actualMoveStep,
                                       int token);

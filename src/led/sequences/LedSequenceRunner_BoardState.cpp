@@ -46,7 +46,8 @@ RGBColor LedSequenceRunner::GetTrapHintOrFallbackColor(int square, RGBColor fall
 }
 
 RGBColor LedSequenceRunner::GetRestoredMovementPathColor(int square, RGBColor idleColor) {
-    if (LedAddressing::NormalizeSquare(square) == _state._activeGotoDestinationWhiteSquare) {
+    square = LedAddressing::NormalizeSquare(square);
+    if (square == _state._activeGotoDestinationWhiteSquare && !IsSquareTaken(square)) {
         EnsureGotoDestinationBlink();
         return _state._gotoDestinationColor;
     }
@@ -100,6 +101,7 @@ void LedSequenceRunner::RestorePlotAndPropertyStatesBySquares(const Squares& squ
 void LedSequenceRunner::RestorePlotAndPropertyStatesByPath(int startSquare, int count, bool clockwise) {
     Squares path;
     for (int i = 0; i < count; ++i) path.push_back(LedAddressing::StepSquare(startSquare, i, clockwise));
+    std::erase_if(path, IsSquareTaken);  // whoever has taken one gives it back himself
     RestorePlotAndPropertyStatesBySquares(path);
 }
 
@@ -189,7 +191,8 @@ Routine LedSequenceRunner::FlashPathLed(int square, RGBColor color, int repeat, 
     }
 }
 
-// The idle colour stays at the end: by then the plots have the effect, or get it from the caller.
+// The idle colour stays at the end: by then the plots have the effect, or get it from the caller. It breathes
+// only after the flashes, which nobody would see beneath.
 Routine LedSequenceRunner::PlayRoundEffectUse(Plots plots, RGBColor activeColor, RGBColor idleColor,
                                               RGBColor flashColor) {
     constexpr int BreathMs = 1200, BreathMinBrightness = 24;
@@ -199,13 +202,13 @@ Routine LedSequenceRunner::PlayRoundEffectUse(Plots plots, RGBColor activeColor,
     SetPlotPathColors(plots, LedColorPalette::Off);
     co_await Seconds(0.08);
 
-    LedEffects breaths = StartStreetPathBreath(plots, idleColor, BreathMs, BreathMinBrightness);
     for (int flash = 0; flash < 2; ++flash) {
         SetPlotPathColors(plots, flashColor);
         co_await Seconds(0.12);
         SetPlotPathColors(plots, idleColor);
         co_await Seconds(0.1);
     }
+    LedEffects breaths = StartStreetPathBreath(plots, idleColor, BreathMs, BreathMinBrightness);
     co_await Seconds(0.38);
     breaths.Stop();
     SetPlotPathColors(plots, idleColor);
@@ -217,6 +220,7 @@ Routine LedSequenceRunner::PlayRoundEffectTrigger(Plots plots, RGBColor activeCo
                                                   RGBColor flashColor) {
     plots = GetValidRoundEffectPlots(plots);
     if (plots.empty()) co_return;
+    const engine::Finally release = TakeSquares(GetPlotSquares(plots));
     const engine::Finally restore([plots] { RefreshPlotAndPropertyStates(plots); });
     SetPlotPathColors(plots, flashColor);
     co_await Seconds(0.08);

@@ -42,8 +42,9 @@ void LedSequenceRunner::RefreshAllWuGuiActors(const Players& players) {
 }
 
 Routine LedSequenceRunner::RolePassiveTriggerBlink(int square, int roleId) {
-    return SquareBlink("RolePassiveTrigger", square, PlayerColor(roleId), LedColorPalette::Off, 180, 50, 3,
-                       true);
+    const Finally release = TakeSquares({square});
+    co_await SquareBlink("RolePassiveTrigger", square, PlayerColor(roleId), LedColorPalette::Off, 180, 50, 3,
+                         true);
 }
 
 // --- The seal: all properties of its player breathe, as dim as squares that bring nothing.
@@ -146,6 +147,7 @@ Routine LedSequenceRunner::ChaFengUseCard(Player /*caster*/, Player target) {
 }
 
 Routine LedSequenceRunner::ChaFengTrigger(int square) {
+    const Finally release = TakeSquares({square});
     const Finally restore([square] { RestorePathSquare(square); });
     SetPathSquares({square}, Path::DisabledGrayBlue);
     co_await Seconds(ChaFengTriggerOnSeconds);

@@ -76,7 +76,7 @@ Routine LedSequenceRunner::PlotDowngradeUseCard(int square, int ownerRoleId, int
 }
 
 // --- Somebody has to walk the other way: a light runs to him and goes round his square, which keeps its
-// colour until something else shows there.
+// colour until something else shows there, or he is turned back.
 
 Routine LedSequenceRunner::UseFanZhuanCard(Player caster, Player target) {
     if (!target) co_return;
@@ -108,7 +108,7 @@ Routine LedSequenceRunner::UseFanZhuanCard(Player caster, Player target) {
     restore.Dismiss();
     SetPathSquares(sides, LedColorPalette::Off);
     giveBack.Run();  // first: it may be the victim's square as well
-    SetPathSquares({to}, Path::MagicMagenta);
+    SetPathSquares({to}, target->FanZhuanRound >= 1 ? Path::MagicMagenta : LedColorPalette::Off);
 }
 
 // --- All cash streams to the bank, and from there to everybody.

@@ -121,6 +121,7 @@ Routine LedSequenceRunner::ChuanSongConfirmTarget(int startSquare, Squares candi
     const int target = LedAddressing::NormalizeSquare(finalSquare);
     candidates = GetUniqueSquares(candidates);
     if (!IsCandidate("ChuanSong demo40 confirm", candidates, target)) co_return;
+    const Finally release = TakeSquares({target});
     const Finally restore = GiveBackAtEnd(Together(Together({start}, candidates), GetNeighbours(target)));
     LogInfo("[Lighting][ChuanSong demo40 confirm] start={0}, finalTarget={1}, candidates=[{2}]", start,
             target, JoinSquares(candidates));
@@ -154,6 +155,7 @@ Routine LedSequenceRunner::SuiXinConfirmTarget(int startSquare, Squares candidat
     const int farthest = GetFarthestCandidate(start, candidates, clockwise);
     const Squares lit = Together(GetPathSquares(start, farthest, clockwise), candidates);
     const Squares way = GetPathSquares(start, target, clockwise);
+    const Finally release = TakeSquares({target});
     const Finally restore = GiveBackAtEnd(lit);
     LogInfo("[Lighting][SuiXin demo39 confirm] start={0}, finalTarget={1}, farthest={2}, clockwise={3}",
             start, target, farthest, clockwise);
@@ -210,6 +212,7 @@ Routine ConfirmDash(int startSquare, int diceTarget, Squares candidates, Squares
     const RGBColor rest = isExtraTarget ? Path::RippleCyanBlue : Path::WarmWhite;
     const Squares lit =
         Together(LedSequenceRunner::GetPathSquares(startSquare, diceTarget, clockwise), candidates);
+    const Finally release = LedSequenceRunner::TakeSquares({target});
     Finally restore = GiveBackAtEnd(lit);
 
     EndSelection(candidates, target);

@@ -66,6 +66,7 @@ Routine LedSequenceRunner::TriggerZhaYaoBao(int explosiveSquare, int startSquare
         co_return;
     }
     explosiveSquare = LedAddressing::NormalizeSquare(explosiveSquare);
+    const Finally release = TakeSquares({explosiveSquare});
     StopZhaYaoBaoArmedBreath(explosiveSquare);
     LogInfo("[灯效][炸药包触发] 开始 炸药位置={0}, 起点={1}, 目标={2}", explosiveSquare, startSquare,
             targetSquare);
@@ -112,6 +113,7 @@ Routine LedSequenceRunner::ZhaYaoBaoMovePathToExplosive(Squares movePath, int ex
 
 Routine LedSequenceRunner::TriggerZhaYaoBaoExplosion(int explosiveSquare, Action onComplete) {
     const int square = LedAddressing::NormalizeSquare(explosiveSquare);
+    const Finally release = TakeSquares({square});
     const Player player = TryGetCurrentPlayer();
     const auto paused = PauseCurrentPositionBreathForEffect(square);
     const int breath = _activeEnterRoundBreathToken;

@@ -145,6 +145,12 @@ void LedSequenceRunner::ResetRuntimeState() {
     LogInfo("[LedSequenceRunner] Runtime state reset.");
 }
 
+void LedSequenceRunner::ShowAgain() {
+    if (const LitPath path = _state._activeGotoDestinationPath) StartDestinationSweep(path, 0);
+    for (const Action& show : {_state._showToll, _state._showChoice})  // which they set anew
+        if (show) show();
+}
+
 [[maybe_unused]] const bool LedSequenceRunner::_resetWithApp = engine::Reset::Also([] {
     _state = {};
     PendingPetLightRestores.clear();

@@ -33,6 +33,7 @@ Routine LedSequenceRunner::DileiBury(int mineSquare) {
 }
 
 Routine LedSequenceRunner::DileiTrigger(int mineSquare) {
+    const Finally release = TakeSquares({mineSquare});
     const Player player = TryGetCurrentPlayer();
     const auto paused = PauseCurrentPositionBreathForEffect(mineSquare);
     const int breath = _activeEnterRoundBreathToken;
@@ -51,10 +52,11 @@ Routine LedSequenceRunner::DileiTrigger(int mineSquare) {
 
 Routine LedSequenceRunner::BombDuckPassiveMineBury(int mineSquare) {
     constexpr int BlinkMs = 180, BlinkRepeat = 3;
-    if (AmbientPositionLightsSuppressed()) {  // it shows when the squares are free again
+    if (OthersHaveSquares()) {  // it shows when the squares are free again
         _state.SuspendedDuckMineSquares.insert(LedAddressing::NormalizeSquare(mineSquare));
         co_return;
     }
+    const Finally release = TakeSquares({mineSquare});
     const Finally restore([mineSquare] { RestorePathSquare(mineSquare); });
     const LedEffects blink(LedEffect(LedBoardEffectAdapter::Instance().StartBlink(
         mineSquare, BombDuckSpecialDileiColor, Off, BlinkMs, 50, BlinkRepeat)));

@@ -6,6 +6,7 @@
 #include <cmath>
 
 #include "engine/core/Clock.h"
+#include "engine/core/Lists.h"
 #include "foundation/CoroutineCaller.h"
 #include "game/flow/GameControlMgr.h"
 #include "game/model/PlayerData.h"
@@ -105,6 +106,8 @@ Routine LedSequenceRunner::GotoDestination(int fromSquare, int targetSquare, boo
     _state._activeGotoDestinationWhiteSquare = destination;
     _state._gotoDestinationColor = PlayerColor(std::clamp(mover ? mover->roleId : 0, 1, 4));
     RefreshAmbientPositionLights();
+    co_await engine::Until([destination] { return !IsSquareTaken(destination); });
+    if (token != _pickUpPieceSequenceToken) co_return;
     StopPathSquareActors(destination, false);
     EnsureGotoDestinationBlink();
 
@@ -133,16 +136,12 @@ Routine LedSequenceRunner::GotoDestination(int fromSquare, int targetSquare, boo
     if (token != _pickUpPieceSequenceToken) co_return;
 
     repeatCount = NormalizeRepeat(repeatCount);
-    const int speedMs = GetGotoDestinationExpandSpeedMs(path.Count);
-    const LedEffect expand = PathExpand(GotoDestinationName, path.Start, path.Count, clockwise, Path::White,
-                                        speedMs, repeatCount, true, MoveTrailMinBrightness);
-    _state._activeGotoDestinationdActorId = expand;
-    _state._activeGotoDestinationPath = path;
-    _state._activeGotoDestinationExpandStartedAt = engine::Clock::Time();
-    _state._activeGotoDestinationExpandCycleSeconds = EstimateExpandCycleSeconds(path.Count, speedMs);
+    StartDestinationSweep(path, repeatCount);
     if (repeatCount == 0) co_return;  // it sweeps until the piece is lifted
 
-    const float seconds = EstimateExpandSeconds(path.Count, speedMs, repeatCount);
+    const LedEffect expand = _state._activeGotoDestinationdActorId;
+    const float seconds =
+        EstimateExpandSeconds(path.Count, GetGotoDestinationExpandSpeedMs(path.Count), repeatCount);
     LogInfo("[灯效][{0}] 路径扩展预计时长={1:F3}s", GotoDestinationName, seconds);
     const Finally stopExpand([expand] {
         if (_state._activeGotoDestinationdActorId == expand) StopActiveMovePathExpandActor(false);
@@ -152,6 +151,16 @@ Routine LedSequenceRunner::GotoDestination(int fromSquare, int targetSquare, boo
         expand.Stop();
         RestorePlotAndPropertyStatesByPath(path.Start, path.Count, clockwise);
     }
+}
+
+void LedSequenceRunner::StartDestinationSweep(LitPath path, int repeat) {
+    const int speedMs = GetGotoDestinationExpandSpeedMs(path.Count);
+    _state._activeGotoDestinationdActorId =
+        PathExpand(GotoDestinationName, path.Start, path.Count, path.Clockwise, Path::White, speedMs, repeat,
+                   true, MoveTrailMinBrightness);
+    _state._activeGotoDestinationPath = path;
+    _state._activeGotoDestinationExpandStartedAt = engine::Clock::Time();
+    _state._activeGotoDestinationExpandCycleSeconds = EstimateExpandCycleSeconds(path.Count, speedMs);
 }
 
 int LedSequenceRunner::GetGotoDestinationExpandSpeedMs(int pathCount) {
@@ -170,10 +179,29 @@ float LedSequenceRunner::GetActiveMovePathExpandRemainingSeconds() {
 // Whoever restores the destination's square calls this, so the blink comes back when another effect, or a
 // lost link, has ended it.
 void LedSequenceRunner::EnsureGotoDestinationBlink() {
-    if (_state._activeGotoDestinationWhiteSquare < 0 || _state._gotoDestinationBlinkActor.IsCurrent()) return;
+    if (_state._activeGotoDestinationWhiteSquare < 0 || _state._gotoDestinationBlinkActor.IsCurrent() ||
+        IsSquareTaken(_state._activeGotoDestinationWhiteSquare)) {
+        return;
+    }
     _state._gotoDestinationBlinkActor = LedEffect(LedBoardEffectAdapter::Instance().StartBlink(
         _state._activeGotoDestinationWhiteSquare, _state._gotoDestinationColor, LedColorPalette::Off,
         DestinationBlinkMs, DestinationBlinkDutyPct));
+}
+
+engine::Finally LedSequenceRunner::TakeSquares(const Squares& squares) {
+    const int number = ++_lastTakenSquareNumber;
+    _state.TakenSquares[number] = GetUniqueSquares(squares);
+    return engine::Finally([number] {
+        _state.TakenSquares.erase(number);
+        const int destination = _state._activeGotoDestinationWhiteSquare;
+        if (destination >= 0 && !_state._gotoDestinationBlinkActor.IsCurrent())
+            RestorePathSquare(destination);
+    });
+}
+
+bool LedSequenceRunner::IsSquareTaken(int square) {
+    return std::ranges::any_of(_state.TakenSquares,
+                               [square](auto& taken) { return engine::Contains(taken.second, square); });
 }
 
 void LedSequenceRunner::StopGotoDestinationBlink() {
@@ -265,11 +293,14 @@ Routine LedSequenceRunner::ArriveDestination(int fromSquare, int targetSquare, b
             clockwise, pathCount);
     StopActiveArriveDestinationBreath(false, false);
     StopActiveMovePathExpandActor(true);
+    _state.TakenSquares.clear();
 
     Finally restorePath([=] { RestorePlotAndPropertyStatesByPath(fromSquare, pathCount, clockwise); });
     if (dimmed) co_await PlayArrivePickUpTailSweep(dimmed);
     restorePath.Run();
     co_await engine::Seconds(MovePathClearWaitSeconds);
+    const int target = LedAddressing::NormalizeSquare(targetSquare);
+    co_await engine::Until([target] { return !IsSquareTaken(target); });
     co_await SquareBlink("到达目的地/阶段3-目标白金闪", targetSquare, Path::WarmWhite, LedColorPalette::Off,
                          SquareBlinkIntervalMs, SquareBlinkDutyPct, SquareBlinkRepeat, true);
     RefreshAmbientPositionLights();  // the move has hidden the duck's mines

@@ -225,14 +225,16 @@ void LedSequenceRunner::CompleteCurrentPositionEffect(const Player& player,
 
 // --- Pets and the duck's mines
 
-bool LedSequenceRunner::AmbientPositionLightsSuppressed() {
+bool LedSequenceRunner::OthersHaveSquares() {
     if (IsLightShowActive() || IsBoardPresentationActive() || PetBarrierFollowActive) return true;
     engine::Ref<GameUIMgr> panels;
-    if (GameUIMgr::TryGetExisting(panels) &&
-        (panels->IsActive("UISelectPlot") || panels->IsActive("UISelectRole") ||
-         panels->IsActive("UISpecialExpense"))) {
-        return true;
-    }
+    return GameUIMgr::TryGetExisting(panels) &&
+           (panels->IsActive("UISelectPlot") || panels->IsActive("UISelectRole") ||
+            panels->IsActive("UISpecialExpense"));
+}
+
+bool LedSequenceRunner::AmbientPositionLightsSuppressed() {
+    if (OthersHaveSquares()) return true;
     engine::Ref<GameControlMgr> control;
     if (!GameControlMgr::TryGetExisting(control)) return false;
     const PlayGameProcedure state = control->GetCurrentState();

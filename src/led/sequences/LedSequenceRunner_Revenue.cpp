@@ -127,9 +127,11 @@ void LedSequenceRunner::SetSpecialStreetExpenseLights(const Plots& plots) {
         colors.emplace_back(LedAddressing::PathLed(plot->id), GetSpecialStreetExpensePlotColor(plot));
     }
     if (!colors.empty()) LedAppEffectRunner::Instance().SetMany(colors);
+    _state._showToll = [plots] { SetSpecialStreetExpenseLights(plots); };
 }
 
 void LedSequenceRunner::StopSpecialStreetExpenseLights(const Plots& plots) {
+    _state._showToll = nullptr;
     StopActiveSpecialStreetExpenseBlink(false);
     RefreshPlotRoundEffects(GetValidSpecialStreetExpensePlots(plots));
 }

@@ -1,5 +1,8 @@
 // What lies on streets for some rounds: how it comes, and how it tells when somebody lands there. In between
-// the squares show its idle colour by themselves.
+// the squares show its idle colour by themselves. Two cards give it to them only when their picture has
+// closed; until then that colour is left where nothing else is to be seen.
+#include "engine/core/Lists.h"
+#include "game/model/PlayerData.h"
 #include "game/model/PlotData.h"
 #include "led/engine/LedAddressing.h"
 #include "led/engine/LedAppEffectRunner.h"
@@ -13,13 +16,28 @@ using Path = LedColorPalette::Path;
 
 namespace {
 
+// Whoever uses a card on his street stands there, and his breath would hide it.
+engine::Finally BorrowPlayersSquare(const LedSequenceRunner::Plots& plots) {
+    const auto player = LedSequenceRunner::TryGetCurrentPlayer();
+    const auto squares = LedSequenceRunner::GetPlotSquares(plots);
+    if (!player || !engine::Contains(squares, player->curPos)) return engine::Finally(nullptr);
+    return LedSequenceRunner::BorrowSquare(player->curPos, "RoundEffect");
+}
+
 Routine Bring(LedSequenceRunner::Plots plots, RGBColor active, RGBColor idle, RGBColor flash) {
     plots = LedSequenceRunner::GetValidRoundEffectPlots(plots);
     if (plots.empty()) co_return;
-    const engine::Finally restore([squares = LedSequenceRunner::GetPlotSquares(plots)] {
-        LedSequenceRunner::RestoreEventBoardStateTogether(squares);
+    const engine::Finally giveBack = BorrowPlayersSquare(plots);
+    engine::Finally restore([plots] {
+        LedSequenceRunner::RestoreEventBoardStateTogether(LedSequenceRunner::GetPlotSquares(plots));
     });
     co_await LedSequenceRunner::PlayRoundEffectUse(plots, active, idle, flash);
+    restore.Dismiss();
+    std::erase_if(plots, [](auto& plot) {
+        return LedSequenceRunner::GetPlotRoundEffectColor(plot) == LedColorPalette::Off;
+    });
+    if (!plots.empty())
+        LedSequenceRunner::RestoreEventBoardStateTogether(LedSequenceRunner::GetPlotSquares(plots));
 }
 
 }  // namespace
@@ -31,6 +49,7 @@ Routine LedSequenceRunner::XieYeUseCard(Plots plots) {
 
 Routine LedSequenceRunner::XieYeTrigger(int square) {
     square = LedAddressing::NormalizeSquare(square);
+    const engine::Finally release = TakeSquares({square});
     const engine::Finally restore([square] { RestorePlotAndPropertyStateBySquare(square); });
     LedAppEffectRunner::Instance().SetColor(LedAddressing::PathLed(square), Path::DisabledGrayBlue);
     co_await Seconds(0.08);
@@ -46,6 +65,7 @@ Routine LedSequenceRunner::StreetDoubleUseCard(Plots plots) {
 Routine LedSequenceRunner::StreetDoubleTrigger(Plots plots) {
     plots = GetValidRoundEffectPlots(plots);
     if (plots.empty()) co_return;
+    const engine::Finally release = TakeSquares(GetPlotSquares(plots));
     const engine::Finally restore([plots] { RefreshPlotAndPropertyStates(plots); });
     for (const auto& plot : plots) {
         SetPlotPathColors({plot}, Path::WealthConfirm);

@@ -134,6 +134,7 @@ void LedSequenceRunner::SetSelectPlotCandidateColors(const Squares& candidates, 
     if (Contains(squares, selectedSquare)) {
         StartSelectPlotBlink(selectedSquare,
                              GetSelectPlotSelectedBlinkBaseColor(GetPlotDataBySquare(selectedSquare)));
+        _state._showChoice = [=] { SetSelectPlotCandidateColors(candidates, selectedSquare); };
     }
 }
 
@@ -156,13 +157,19 @@ void LedSequenceRunner::StartSelectPlotBlink(int square, RGBColor dimColor) {
     _state._activeSelectPlotBlink = {blink, blink ? square : -1};
 }
 
+void LedSequenceRunner::ShowChoice(Action show) {
+    _state._showChoice = std::move(show);
+    _state._showChoice();
+}
+
 void LedSequenceRunner::StopSelectPlotCandidateBlink(bool restoreKnownColors) {
+    _state._showChoice = nullptr;
     std::exchange(_state._activeSelectPlotBlink, {}).Effect.Stop(restoreKnownColors);
 }
 
 void LedSequenceRunner::StopSelectPlotBlinkAt(int square) {
     if (_state._activeSelectPlotBlink.IsOn(LedAddressing::NormalizeSquare(square))) {
-        StopSelectPlotCandidateBlink(false);
+        std::exchange(_state._activeSelectPlotBlink, {}).Effect.Stop();
     }
 }
 
@@ -200,6 +207,7 @@ void LedSequenceRunner::SetSelectRoleCandidateState(const Players& candidates, c
     }
     if (!colors.empty()) LedAppEffectRunner::Instance().SetMany(colors);
     if (Contains(squares, selectedSquare)) StartSelectPlotBlink(selectedSquare, SelectPlotCandidateLow);
+    _state._showChoice = [=] { SetSelectRoleCandidateState(candidates, selected); };
 }
 
 void LedSequenceRunner::RestoreSelectRoleCandidateState(const Players& candidates) {

@@ -59,6 +59,7 @@ void LedSequenceRunner::RefreshPetBarrierSquare(int square) {
 }
 
 Routine LedSequenceRunner::PetBarrierHit(int square) {
+    const Finally release = TakeSquares({square});
     const Finally refresh([square] { RefreshPetBarrierSquare(square); });
     co_await SquareBlink("宠物截停", square, Path::WarningRed, Off, 180, 50, 2, true);
 }
@@ -147,6 +148,7 @@ Routine LedSequenceRunner::LuZhangTrigger(int startSquare, int square, bool cloc
     const Squares path = GetPathSquares(startSquare, approach, clockwise);
     LogInfo("[Lighting][LuZhang demo25 trigger] start={0}, wall={1}, approach={2}, clockwise={3}",
             startSquare, square, approach, clockwise);
+    const Finally release = TakeSquares({square});
     Finally restore([=] { ClearPathSquares(WithGate(path, square)); });
     co_await PlayTrapApproach("LuZhang", startSquare, approach, static_cast<int>(path.size()), clockwise);
 

@@ -1,6 +1,7 @@
 // What the light sequences have started and not stopped yet. Whether something runs is asked of this, not of
 // the board: that may have been away, and then everything here is started anew.
 #pragma once
+#include <functional>
 #include <map>
 #include <set>
 
@@ -43,10 +44,13 @@ struct LedSequenceState {
     LedEffect _gotoDestinationBlinkActor;
     RGBColor _gotoDestinationColor;  // the mover's
 
+    std::map<int, std::vector<int>> TakenSquares;  // each taker has a number of his own
+
     engine::RoutineHandle _activePickUpPieceCoroutine;
     LitPath _activePickUpPiecePath;  // dimmed
 
     SquareEffect _activeSelectPlotBlink;
+    std::function<void()> _showChoice, _showToll;  // once more, when the board has been away
     bool _selectUiPausedEnterRoundBreath = false, _selectUiPausedArriveDestinationBreath = false;
     LedEffect _activeSpecialStreetExpenseBlinkActorId;
     LedEffect _activeTaxiSelectionActorId;
