@@ -133,6 +133,9 @@ public:
     Plots GetRandomSixPlots() const;
     static int GetSlingshotDestination(int square);
     Plots GetFateCoinDestinations() const;
+    // The teleport is cast, and then the choice is lit. Nothing in the game calls this.
+    static Routine PlayChuanSongUseThenSelect(int startSquare, Squares candidates,
+                                              std::function<int()> getSelectedTarget);
 
     // --- Barriers: roadblock, sweeper, shield, free pass, pet.
     Plots GetSaoZhangForwardPlots(bool clockwise) const;  // up to the first that can be swept
@@ -149,9 +152,16 @@ public:
     using PlayerTest = std::function<bool(const PlayerPtr&)>;
     Players GetForwardSixPlotPlayers(const Plots& plots, const PlayerTest& test) const;
 
+    // Lights for the time in which a target is chosen. Nothing in the game calls these.
+    void StartForwardRoleOpeningEffect(Routine opening, Routine selection);  // one after the other
+    void StartForwardRoleSelectionEffect(Routine effect);
+    void StopForwardRoleEffectsAndRestore(const Plots& forwardPlots, const Players& candidates);
+
     // --- Levels: cards that raise and lower squares.
     Plots GetQianFangUpCandidatePlots() const;
     bool IsSelectPlotSortClockwise() const;
+    // An opening light, for which the choice of a square ahead waits. Nothing in the game calls this.
+    void StartForwardPlotOpeningEffect(Routine effect);
 
     // --- Purchases: squares that change hands by force.
     static int CalculateQiangMaiPrice(int totalExpense);
@@ -314,6 +324,8 @@ private:
     void ShowRoleCardSelect(CardType card, Players candidates, PlayerAction onChoose,
                             bool showCardCount = false, const std::string& title = "");
     void ShowForwardRoleCardSelect(CardType card, const PlayerTest& test, PlayerAction onConfirm);
+    Routine PlayForwardRoleOpening(Routine opening, Routine selection);
+    void StopForwardRoleEffects();
     void ShowGiveMoney(const PlayerPtr& target, int count, const char* title, const char* endTips);
 
     // --- Hail: it freezes whoever it hits
@@ -331,9 +343,13 @@ private:
     void HighlightQianFangUpSelectedPlot(const Plots& plots, int selectedIndex);
     void ClearQianFangUpSelectedPlotHighlight();
     void PrepareForwardPlotSelection();
-    bool CanConfirmForwardPlotSelection() const { return !_isForwardPlotConfirming; }
+    bool CanConfirmForwardPlotSelection() const {
+        return _isForwardPlotOpeningEffectReady && !_isForwardPlotConfirming;
+    }
     void StartForwardPlotSelectionEffect(Routine effect);
     void StartForwardPlotConfirmEffect(Routine effect, Action onComplete);
+    Routine PlayForwardPlotOpening(Routine effect);
+    Routine PlayAfterForwardPlotOpening(Routine effect);
     Routine PlayForwardPlotConfirm(Routine effect, Action onComplete);
     static void RestoreTrapColor(int square);
     void RaisePlot(CardType card, const Plot& plot);
@@ -434,8 +450,9 @@ private:
     int _adventurePlayerUseCount = 0;
 
     Squares _qianFangUpHighlightedPlotIds;
-    engine::RoutineHandle _forwardPlotSelectionLedCoroutine;
-    bool _isForwardPlotConfirming = false;
+    engine::RoutineHandle _forwardPlotOpeningLedCoroutine, _forwardPlotSelectionLedCoroutine;
+    engine::RoutineHandle _forwardRoleOpeningLedCoroutine, _forwardRoleSelectionLedCoroutine;
+    bool _isForwardPlotOpeningEffectReady = true, _isForwardPlotConfirming = false;
 
     int _pendingAirDropQiangMaiPlotId = -1;
     int _ignoredExplosionRoleId = 0;  // whom the mines, missiles and packs that now explode spare

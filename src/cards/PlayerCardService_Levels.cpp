@@ -215,14 +215,22 @@ void PlayerCardService::QianFangDown() {
 }
 
 void PlayerCardService::PrepareForwardPlotSelection() {
+    std::exchange(_forwardPlotOpeningLedCoroutine, {}).Stop();
     std::exchange(_forwardPlotSelectionLedCoroutine, {}).Stop();
+    _isForwardPlotOpeningEffectReady = true;
     _isForwardPlotConfirming = false;
 }
 
 void PlayerCardService::StartForwardPlotSelectionEffect(Routine effect) {
     if (_isForwardPlotConfirming) return;
     _forwardPlotSelectionLedCoroutine.Stop();
-    _forwardPlotSelectionLedCoroutine = CoroutineCaller::Instance()->Call(std::move(effect));
+    _forwardPlotSelectionLedCoroutine =
+        CoroutineCaller::Instance()->Call(PlayAfterForwardPlotOpening(std::move(effect)));
+}
+
+engine::Routine PlayerCardService::PlayAfterForwardPlotOpening(Routine effect) {
+    co_await _forwardPlotOpeningLedCoroutine;
+    co_await std::move(effect);
 }
 
 void PlayerCardService::StartForwardPlotConfirmEffect(Routine effect, Action onComplete) {
@@ -233,8 +241,20 @@ void PlayerCardService::StartForwardPlotConfirmEffect(Routine effect, Action onC
 engine::Routine PlayerCardService::PlayForwardPlotConfirm(Routine effect, Action onComplete) {
     co_await engine::NextFrame();
     std::exchange(_forwardPlotSelectionLedCoroutine, {}).Stop();
-    co_await std::move(effect);
+    co_await PlayAfterForwardPlotOpening(std::move(effect));
     onComplete();
+}
+
+void PlayerCardService::StartForwardPlotOpeningEffect(Routine effect) {
+    _isForwardPlotOpeningEffectReady = false;
+    _forwardPlotOpeningLedCoroutine =
+        CoroutineCaller::Instance()->Call(PlayForwardPlotOpening(std::move(effect)));
+}
+
+engine::Routine PlayerCardService::PlayForwardPlotOpening(Routine effect) {
+    co_await std::move(effect);
+    _forwardPlotOpeningLedCoroutine = {};
+    _isForwardPlotOpeningEffectReady = true;
 }
 
 }  // namespace Zantor

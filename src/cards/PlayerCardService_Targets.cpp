@@ -69,10 +69,40 @@ void PlayerCardService::ShowForwardRoleCardSelect(CardType card, const PlayerTes
     const Plots ahead = GetSixPlots();
     const Players candidates = GetForwardSixPlotPlayers(ahead, test);
     ShowRoleCardSelect(card, candidates, [=, this](const PlayerPtr& target) {
+        StopForwardRoleEffects();
         CoroutineCaller::Instance()->Call(LedSequenceRunner::ForwardRoleTargetConfirmRole(
             static_cast<int>(card), _player->curPos, ahead, candidates, target, IsSelectPlotSortClockwise()));
         onConfirm(target);
     });
+}
+
+void PlayerCardService::StopForwardRoleEffects() {
+    std::exchange(_forwardRoleOpeningLedCoroutine, {}).Stop();
+    std::exchange(_forwardRoleSelectionLedCoroutine, {}).Stop();
+}
+
+// Nothing in the game calls these.
+
+void PlayerCardService::StartForwardRoleOpeningEffect(Routine opening, Routine selection) {
+    StopForwardRoleEffects();
+    _forwardRoleOpeningLedCoroutine =
+        CoroutineCaller::Instance()->Call(PlayForwardRoleOpening(std::move(opening), std::move(selection)));
+}
+
+engine::Routine PlayerCardService::PlayForwardRoleOpening(Routine opening, Routine selection) {
+    co_await std::move(opening);
+    _forwardRoleSelectionLedCoroutine = CoroutineCaller::Instance()->Call(std::move(selection));
+}
+
+void PlayerCardService::StartForwardRoleSelectionEffect(Routine effect) {
+    StopForwardRoleEffects();
+    _forwardRoleSelectionLedCoroutine = CoroutineCaller::Instance()->Call(std::move(effect));
+}
+
+void PlayerCardService::StopForwardRoleEffectsAndRestore(const Plots& forwardPlots,
+                                                         const Players& candidates) {
+    StopForwardRoleEffects();
+    LedSequenceRunner::RestoreForwardRoleTargetState(_player->curPos, forwardPlots, candidates);
 }
 
 // --- Money.

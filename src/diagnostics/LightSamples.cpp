@@ -1,10 +1,12 @@
 #include "diagnostics/LightSamples.h"
 
+#include "cards/PlayerCardService.h"
 #include "foundation/CoroutineCaller.h"
 #include "foundation/panels/GameUIMgr.h"
 #include "game/flow/GameControlMgr.h"
 #include "game/model/PlayerData.h"
 #include "game/model/PlayerMgr.h"
+#include "game/model/PlayerMovementService.h"
 #include "game/model/PlotData.h"
 #include "game/model/PlotMgr.h"
 #include "led/engine/LedMgr.h"
@@ -66,14 +68,20 @@ Routine Open(Routine lights, Runner::Squares lit) {
     co_await engine::Seconds(0.5);
 }
 
-Routine Slow(std::size_t seat) {
+// Some leave a breath to whoever is told of it.
+Routine StopAura(int square, std::function<Routine(Runner::EffectAction onStarted)> lights) {
     const auto aura = std::make_shared<LedEffects>();
-    const engine::Finally restore([aura, seat] {
+    const engine::Finally restore([aura, square] {
         aura->Stop();
-        Runner::RestorePathSquare(Seat(seat)->curPos);
+        Runner::RestorePathSquare(square);
     });
-    co_await Runner::UseWuGuiCard(Seat(0), Seat(seat), [aura](LedEffect started) { aura->Add(started); });
+    co_await lights([aura](LedEffect started) { aura->Add(started); });
     co_await engine::Seconds(2);
+}
+
+Routine Slow(std::size_t seat) {
+    return StopAura(Seat(seat)->curPos,
+                    [seat](auto onStarted) { return Runner::UseWuGuiCard(Seat(0), Seat(seat), onStarted); });
 }
 
 Routine Breathe(LedEffect (*start)(int square)) {
@@ -171,6 +179,14 @@ const std::vector<LightSample>& LightSample::All() {
         {"shield_two_rounds", [] { return Shield(2); }},
         {"shield_last_round", [] { return Shield(1); }},
         {"shield_resonance", [] { return Runner::BaoHuZhaoResonance(Seat(0)); }},
+        {"shield_of_a_square",
+         [] { return StopAura(9, [](auto onStarted) { return Runner::BaoHuZhaoCard(9, onStarted); }); }},
+        {"shield_of_a_square_by_rounds",
+         [] {
+             return StopAura(9, [](auto onStarted) { return Runner::BaoHuZhaoTurnState(9, 2, onStarted); });
+         }},
+        {"shield_of_a_square_resonance",
+         [] { return StopAura(9, [](auto onStarted) { return Runner::BaoHuZhaoResonance(9, onStarted); }); }},
         {"slow_walk", [] { return Slow(1); }},
         {"slow_walk_of_oneself", [] { return Slow(0); }},
         {"rest", [] { return Breathe(Runner::StartRestRoundBreath); }},
@@ -233,6 +249,8 @@ const std::vector<LightSample>& LightSample::All() {
         {"sweep", [] { return Runner::SaoZhangUseCard(5, Plots({6, 7, 8, 9, 10, 11}), true, {{11}}); }},
         {"sweep_scan", [] { return Runner::SaoZhangClearScan({6, 7, 8, 9, 10, 11}, {8, 11}); }},
         {"sweep_remove", [] { return Runner::SaoZhangClearRemove({8, 11}); }},
+        {"sweep_detect", [] { return Runner::SaoZhangObstacleDetect(8); }},
+        {"sweep_vanish", [] { return Open(Runner::SaoZhangTrapVanish(8), {8}); }},
         {"sweep_nothing", [] { return Runner::SaoZhangNoTarget({6, 7, 8, 9, 10, 11}); }},
         {"sweep_some",
          [] { return Runner::SaoZhangDemo37NormalTrap(5, {6, 7, 8, 9, 10, 11}, {8, 11}, true); }},
@@ -305,6 +323,24 @@ const std::vector<LightSample>& LightSample::All() {
          }},
         {"dash_opening",
          [] { return Open(Runner::GuanXingUseCard(5, 12, {}, true), Runner::GetPathSquares(5, 14, true)); }},
+        {"teleport_opening_and_choice",
+         [] {
+             const Runner::Squares squares = {3, 8, 14, 20, 27, 33};
+             return Open(PlayerCardService::PlayChuanSongUseThenSelect(5, squares, [] { return 20; }),
+                         squares);
+         }},
+        {"free_move_opening_and_choice",
+         [] {
+             return Open(PlayerMovementService::PlaySuiXinUseThenSelect(
+                             5, {12, 8, 9}, [] { return 8; }, true),
+                         Runner::GetPathSquares(5, 12, true));
+         }},
+        {"dash_opening_and_choice",
+         [] {
+             return Open(PlayerMovementService::PlayGuanXingUseThenSelect(
+                             5, 12, {}, [] { return 13; }, true),
+                         Runner::GetPathSquares(5, 14, true));
+         }},
         {"frog_dash_opening",
          [] {
              return Open(Runner::JumpFrogPassiveUseCard(5, 12, true), Runner::GetPathSquares(5, 13, true));

@@ -129,6 +129,13 @@ public:
     void SortSelectPlotsByMoveDirection(Plots& plots) const;
     bool IsSelectPlotSortClockwise() const;
 
+    // A card is cast on the board, and then the choice is lit. Nothing in the game calls these.
+    static engine::Routine PlayGuanXingUseThenSelect(int startSquare, int diceTarget,
+                                                     std::vector<int> candidateTargets,
+                                                     std::function<int()> getSelectedTarget, bool clockwise);
+    static engine::Routine PlaySuiXinUseThenSelect(int startSquare, std::vector<int> candidateTargets,
+                                                   std::function<int()> getSelectedTarget, bool clockwise);
+
     // --- Arrival.
 
     void PutdownPiece();

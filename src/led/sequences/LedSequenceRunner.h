@@ -320,7 +320,7 @@ public:
     static void ShowRunningStep(const Squares& path, std::size_t step, RGBColor head, RGBColor tail);
     static Routine LockSquare(int square, RGBColor main, RGBColor side, RGBColor highlight,
                               float highlightSeconds, float restSeconds);
-    static Routine MoveLight(int startSquare, int targetSquare, bool clockwise, RGBColor color);
+    static Routine MoveLight(std::string name, int startSquare, int targetSquare, bool clockwise);
     static Squares GetNeighbours(int square);  // the one before and the one behind it
     static std::string JoinSquares(const Squares& squares, const char* separator = ", ");
 
@@ -337,15 +337,31 @@ public:
     static Routine ChaFengUseCard(Player caster, Player target);
     static Routine ChaFengTrigger(int square);
     static Routine RolePassiveTriggerBlink(int square, int roleId);
-    // No card asks for these now. The one who is told of the aura has to stop it.
+    // Nothing in the game calls these. The one who is told of the aura has to stop it.
     static Routine UseWuGuiCard(Player caster, Player target, EffectAction onAuraStarted);
     static LedEffect StartRestRoundBreath(int square);
     static LedEffect StartFreezeBreath(int square);
+    // The given effect ends; it isn't kept.
+    static void SetPersistentBuffActorId(PlayerData& player, int actorId);
+    static void SetWuGuiActorId(PlayerData& player, int actorId) {
+        SetPersistentBuffActorId(player, actorId);
+    }
+    // But for the one to keep. Players may share an effect, which is stopped once.
+    static void ClearPlayerPersistentBuffActor(PlayerData& player, int keptActorId,
+                                               std::set<int>* stoppedActorIds = nullptr);
+    static void ClearSameSquarePersistentBuffActors(PlayerData& player, int keptActorId);
 
     // --- Shield
     static Routine UseBaoHuZhaoCard(Player player);
-    static Routine BaoHuZhaoTurnState(Player player);  // by the rounds that are left; nobody asks for it now
-    static Routine BaoHuZhaoResonance(Player player);  // neither for this
+    static LedEffect StartBaoHuZhaoBreath(int square);
+    static void ClearBaoHuZhaoEdgeSquares(int square);
+    // Nothing in the game calls these. Without a player the shield goes on breathing, and the one who is told
+    // of it has to stop it.
+    static Routine BaoHuZhaoTurnState(Player player);  // by the rounds that are left
+    static Routine BaoHuZhaoResonance(Player player);
+    static Routine BaoHuZhaoCard(int square, EffectAction onShieldStarted);
+    static Routine BaoHuZhaoTurnState(int square, int remainingRounds, EffectAction onShieldStarted);
+    static Routine BaoHuZhaoResonance(int square, EffectAction onShieldStarted);
 
     // --- Traps: pets, roadblocks and trip wires, and the wall that sends pieces back
     static void RefreshPetBarrierSquare(int square);
@@ -382,8 +398,11 @@ public:
     static Routine SaoZhangUseCard(int casterSquare, Plots forwardPlots, bool clockwise,
                                    std::optional<Squares> trapSquaresSnapshot);
     static Routine SaoZhangClearTrapFromCaster(int casterSquare, int obstacleSquare, bool clockwise);
-    // No card asks for these now. The last two are the whole show, for a few obstacles one by one, or for
-    // many at once.
+    // Nothing in the game calls these. The last two are the whole show, for a few obstacles one by one, or
+    // for many at once.
+    static Routine SaoZhangObstacleDetect(int obstacleSquare);
+    static Routine SaoZhangTrapVanish(int obstacleSquare);
+    static Routine SaoZhangFadeLedOut(int square);  // which stays dark
     static Routine SaoZhangClearScan(Squares scanPath, Squares obstacleSquares);
     static Routine SaoZhangClearRemove(Squares obstacleSquares);
     static Routine SaoZhangNoTarget(Squares scanPath);
@@ -405,6 +424,8 @@ public:
     // --- Choices: whom or what to take
     static Routine ForwardRoleTargetConfirmRole(int cardId, int casterSquare, Plots forwardPlots,
                                                 Players candidates, Player selected, bool clockwise);
+    static void RestoreForwardRoleTargetState(int casterSquare, const Plots& forwardPlots,
+                                              const Players& candidates);
     static Routine ForwardDowngradeSelectTarget(int casterSquare, int targetSquare, bool clockwise);
     static Routine ForwardDowngradeConfirmTarget(int casterSquare, int targetSquare, bool clockwise);
     // No card asks for these now. The openings leave the candidates lit.
@@ -434,7 +455,12 @@ public:
     static void JumpFrogSelectTarget(int diceTarget, int selectedTarget, bool clockwise);
     static Routine JumpFrogConfirmTarget(int startSquare, int diceTarget, int finalTarget, bool clockwise);
 
-    // --- Openings: a card is cast, and its destinations appear and stay lit. No card asks for these now.
+    // --- Openings: a card is cast, and its destinations appear and stay lit. Nothing in the game calls
+    // these.
+    static void ClearTaxiTargetSquares(const Squares& targetSquares);
+    // With the way to the selected one, if there is one.
+    static void ClearTaxiSquares(int startSquare, int selectedSquare, const Squares& targetSquares,
+                                 bool clockwise);
     static Routine TaxiUseCard(int startSquare, Plots targetPlots, int selectedIndex, bool clockwise);
     static Routine ChuanSongUseCard(int startSquare, Squares candidates);  // six of them
     static Routine SuiXinUseCard(int startSquare, Squares candidateTargets, bool clockwise);

@@ -195,4 +195,28 @@ LedEffect LedSequenceRunner::StartFreezeBreath(int square) {
     return LedBoardEffectAdapter::Instance().StartBreath(square, FreezeBreathColor, 2200, 25);
 }
 
+// --- Effects that players hold by their bare slot. Nothing in the game calls these.
+
+void LedSequenceRunner::SetPersistentBuffActorId(PlayerData& player, int actorId) {
+    StopActorEffect(actorId, true);
+    RefreshPersistentBuffActor(player);
+}
+
+void LedSequenceRunner::ClearPlayerPersistentBuffActor(PlayerData& player, int keptActorId,
+                                                       std::set<int>* stoppedActorIds) {
+    if (player.BuffActorId < 0 || player.BuffActorId == keptActorId) return;
+    const int actorId = std::exchange(player.BuffActorId, -1);
+    if (!stoppedActorIds || stoppedActorIds->insert(actorId).second) StopActorEffect(actorId, false);
+}
+
+void LedSequenceRunner::ClearSameSquarePersistentBuffActors(PlayerData& player, int keptActorId) {
+    engine::Ref<GameControlMgr> control;
+    if (!GameControlMgr::TryGetExisting(control)) return ClearPlayerPersistentBuffActor(player, keptActorId);
+    std::set<int> stopped;
+    for (const auto& other : control->PlayerMgr().PlayerDatas()) {
+        if (other && LedAddressing::NormalizeSquare(other->curPos - player.curPos) == 0)
+            ClearPlayerPersistentBuffActor(*other, keptActorId, &stopped);
+    }
+}
+
 }  // namespace Zantor

@@ -53,11 +53,11 @@ Routine LedSequenceRunner::LockSquare(int square, RGBColor main, RGBColor side, 
     co_await FlashPathLed(square, highlight, 1, highlightSeconds, restSeconds);
 }
 
-Routine LedSequenceRunner::MoveLight(int startSquare, int targetSquare, bool clockwise, RGBColor color) {
+Routine LedSequenceRunner::MoveLight(std::string name, int startSquare, int targetSquare, bool clockwise) {
     constexpr int StepMs = 90, MinBrightness = 8;
     const int count = GetPathCount(startSquare, targetSquare, clockwise);
-    LedEffects expand(LedEffect(LedBoardEffectAdapter::Instance().StartExpandPath(
-        startSquare, count, color, StepMs, clockwise, 1, true, MinBrightness)));
+    LedEffects expand(PathExpand(name, startSquare, count, clockwise, LedColorPalette::Path::White, StepMs, 1,
+                                 true, MinBrightness));
     co_await Seconds(0.16f + 0.09f * static_cast<float>(count));
 }
 

@@ -18,8 +18,11 @@ using Squares = LedSequenceRunner::Squares;
 
 namespace {
 
+std::string GetForwardRoleCardName(int cardId) {
+    return engine::Format("{0}", static_cast<CardType>(cardId));
+}
+
 struct ForwardRoleColors {
-    std::string name;  // as the log calls the card
     RGBColor primary = Path::DarkRed, select = Path::WarningRed, reward = Path::Wealth;
     RGBColor confirm = Path::WealthConfirm;
 };
@@ -27,15 +30,11 @@ struct ForwardRoleColors {
 ForwardRoleColors GetForwardRoleColors(int cardId) {
     switch (static_cast<CardType>(cardId)) {
         case CardType::HeiKe:
-            return {"HeiKe", Path::ElectronicBlue, Path::ElectronicBluePurple, Path::ElectronicBlue};
+            return {Path::ElectronicBlue, Path::ElectronicBluePurple, Path::ElectronicBlue};
         case CardType::QiangKa:
-            return {"QiangKa", Path::StealPurpleBlack, Path::ItemBlue, Path::ItemBlue, Path::ItemBlue};
-        case CardType::QiangQian:
-            return {"QiangQian"};
-        case CardType::QiangJie:
-            return {"QiangJie"};
+            return {Path::StealPurpleBlack, Path::ItemBlue, Path::ItemBlue, Path::ItemBlue};
         default:
-            return {std::to_string(cardId)};
+            return {};
     }
 }
 
@@ -48,9 +47,10 @@ Routine LedSequenceRunner::ForwardRoleTargetConfirmRole(int cardId, int casterSq
     const int caster = LedAddressing::NormalizeSquare(casterSquare);
     const int target = LedAddressing::NormalizeSquare(selected->curPos);
     const ForwardRoleColors colors = GetForwardRoleColors(cardId);
+    const std::string name = GetForwardRoleCardName(cardId);
     const RGBColor low = LedColorPalette::Scale(colors.primary, 0.18f);
-    LogInfo("[灯效][{0}-确认] 开始 施法者={1}, 目标玩家={2}, 目标格={3}", colors.name, caster,
-            selected->roleId, target);
+    LogInfo("[灯效][{0}-确认] 开始 施法者={1}, 目标玩家={2}, 目标格={3}", name, caster, selected->roleId,
+            target);
 
     const Squares way = GetPathSquares(caster, target, clockwise);
     const Squares others = GetCandidatePlayerSquares(candidates);
@@ -59,7 +59,7 @@ Routine LedSequenceRunner::ForwardRoleTargetConfirmRole(int cardId, int casterSq
     lit.insert(lit.end(), others.begin(), others.end());
     const Finally restore([lit] { ClearPathSquares(lit); });
     const Finally giveBack = BorrowSquare(caster, "ForwardRole");
-    ClearPathSquares(lit);
+    RestoreForwardRoleTargetState(caster, forwardPlots, candidates);
 
     SetPathSquares(others, low);
     co_await FlashPathLed(target, colors.select, 2, 0.09f, 0.09f);
@@ -70,22 +70,31 @@ Routine LedSequenceRunner::ForwardRoleTargetConfirmRole(int cardId, int casterSq
     for (const RGBColor color : {colors.reward, colors.primary, colors.confirm}) {
         co_await FlashPathLed(caster, color, 1, 0.14f, 0.09f);
     }
-    LogInfo("[灯效][{0}-确认] 结束", colors.name);
+    LogInfo("[灯效][{0}-确认] 结束", name);
+}
+
+void LedSequenceRunner::RestoreForwardRoleTargetState(int casterSquare, const Plots& forwardPlots,
+                                                      const Players& candidates) {
+    Squares lit = GetPlotSquares(forwardPlots);
+    for (const int square : GetCandidatePlayerSquares(candidates)) lit.push_back(square);
+    lit.push_back(casterSquare);
+    RestorePlotAndPropertyStatesBySquares(lit);
 }
 
 Routine LedSequenceRunner::ForwardRoleTargetUseCard(int cardId, int casterSquare, Plots forwardPlots) {
     const int caster = LedAddressing::NormalizeSquare(casterSquare);
     const Squares ahead = GetPlotSquares(forwardPlots);
     const ForwardRoleColors colors = GetForwardRoleColors(cardId);
+    const std::string name = GetForwardRoleCardName(cardId);
     const RGBColor low = LedColorPalette::Scale(colors.primary, 0.2f);
-    LogInfo("[灯效][{0}-使用] 开始 施法者={1}, 扫描=[{2}]", colors.name, caster, JoinSquares(ahead));
+    LogInfo("[灯效][{0}-使用] 开始 施法者={1}, 扫描=[{2}]", name, caster, JoinSquares(ahead));
     Finally restore([ahead] { ClearPathSquares(ahead); });
     const Finally giveBack = BorrowSquare(caster, "ForwardRole.Use");
     co_await FlashPathLed(caster, colors.primary, 2, 0.11f, 0.09f);
     co_await RunningLight(ahead, colors.primary, low, 0.1f);
     restore.Dismiss();
     SetPathSquares(ahead, low);
-    LogInfo("[灯效][{0}-使用] 结束", colors.name);
+    LogInfo("[灯效][{0}-使用] 结束", name);
 }
 
 Routine LedSequenceRunner::ForwardRoleTargetSelectRole(int cardId, Players candidates, Player selected) {

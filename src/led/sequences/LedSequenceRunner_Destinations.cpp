@@ -169,7 +169,7 @@ Routine LedSequenceRunner::SuiXinConfirmTarget(int startSquare, Squares candidat
     ClearPathSquares(lit);
 
     LogInfo("[Lighting][SuiXin demo39] standard move [{0}]", JoinSquares(way, " -> "));
-    co_await MoveLight(start, target, clockwise, Path::White);
+    co_await MoveLight("SuiXin standard move", start, target, clockwise);
     LogInfo("[Lighting][SuiXin demo39] final confirm finalTarget={0}", target);
     co_await FlashPathLed(target, Path::WarmWhite, 2, 0.18f, 0.15f);
 }

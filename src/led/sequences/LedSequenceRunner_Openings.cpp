@@ -25,12 +25,12 @@ struct Extension {
 };
 
 struct StepLog {
-    const char* stage;
+    const char *stage, *light;
     std::string move;
     const char *target, *extend;
 };
 StepLog DashLog(int start, int dice, bool clockwise) {
-    return {"GuanXing demo38",
+    return {"GuanXing demo38", "GuanXing standard move",
             engine::Format("start={0}, diceTarget={1}, pathCount={2}", start, dice,
                            Runner::GetPathCount(start, dice, clockwise)),
             "diceTarget", "extend"};
@@ -44,7 +44,7 @@ Routine OpenMove(int start, int target, bool clockwise, Extension beyond, Square
     const Finally giveBack = Runner::BorrowSquare(start, "Opening");
     co_await Runner::TurnBreath(start);
     LogInfo("[Lighting][{0}] standard move {1}", log.stage, log.move);
-    co_await Runner::MoveLight(start, target, clockwise, Path::White);
+    co_await Runner::MoveLight(log.light, start, target, clockwise);
     Runner::SetPathSquares({target}, Path::White);
     co_await Seconds(0.3f);
     LogInfo("[Lighting][{0}] activate {1}={2}", log.stage, log.target, target);
@@ -59,6 +59,18 @@ Routine OpenMove(int start, int target, bool clockwise, Extension beyond, Square
 
 }  // namespace
 
+void LedSequenceRunner::ClearTaxiTargetSquares(const Squares& targetSquares) {
+    RestorePlotAndPropertyStatesBySquares(targetSquares);
+}
+
+void LedSequenceRunner::ClearTaxiSquares(int startSquare, int selectedSquare, const Squares& targetSquares,
+                                         bool clockwise) {
+    ClearTaxiTargetSquares(targetSquares);
+    if (selectedSquare >= 0)
+        SetPathColor(startSquare, GetPathCount(startSquare, selectedSquare, clockwise), clockwise,
+                     LedColorPalette::Off);
+}
+
 Routine LedSequenceRunner::TaxiUseCard(int startSquare, Plots targetPlots, int selectedIndex,
                                        bool clockwise) {
     constexpr int StepMs = 120, MinBrightness = 26;
@@ -66,8 +78,10 @@ Routine LedSequenceRunner::TaxiUseCard(int startSquare, Plots targetPlots, int s
     std::exchange(_state._activeTaxiSelectionActorId, {}).Stop();
     const Squares targets = GetPlotSquares(targetPlots);
     if (targets.empty()) co_return;
-    Finally restore([targets] { ClearPathSquares(targets); });
-    ClearPathSquares(targets);
+    Finally restore([targets] { ClearTaxiTargetSquares(targets); });
+    const auto index = static_cast<std::size_t>(selectedIndex);
+    ClearTaxiSquares(startSquare, index < targets.size() ? targets[index] : NobodySelected, targets,
+                     clockwise);
     co_await FlashPathLed(startSquare, Path::Move, 2, 0.12f, 0.12f);
     if (token != _taxiSelectionSequenceToken) co_return;
 
@@ -130,7 +144,7 @@ Routine LedSequenceRunner::SuiXinUseCard(int startSquare, Squares candidateTarge
     beyond.erase(beyond.begin());
     const std::string way = "[" + JoinSquares(GetPathSquares(start, nearest, clockwise), " -> ") + "]";
     co_await OpenMove(start, nearest, clockwise, {beyond, Path::White, {38, 38, 38}}, candidates,
-                      {"SuiXin demo39", way, "target", "dice expand"});
+                      {"SuiXin demo39", "SuiXin standard move", way, "target", "dice expand"});
 }
 
 Routine LedSequenceRunner::GuanXingUseCard(int startSquare, int diceTarget, Squares candidateTargets,

@@ -30,23 +30,24 @@ void ShowGate(int square, RGBColor left, RGBColor middle, RGBColor right) {
 Routine ReleaseEdges(int square) {
     Runner::SetPathSquares(Runner::GetNeighbours(square), BaoHuZhaoEdgeReleaseColor);
     co_await Seconds(0.1f);
-    Runner::SetPathSquares(Runner::GetNeighbours(square), LedColorPalette::Off);
-}
-
-Routine Breathe(int square, RGBColor color, int periodMs, int minBrightness, float seconds) {
-    const LedEffects breath(LedEffect(
-        LedBoardEffectAdapter::Instance().StartBreath(square, color, periodMs, minBrightness, false)));
-    co_await Seconds(seconds);
+    Runner::ClearBaoHuZhaoEdgeSquares(square);
 }
 
 Routine Settle(int square, float seconds) {
-    co_await Breathe(square, Runner::BaoHuZhaoIdleColor, 2200, 60, seconds);
+    LedEffects breath(Runner::StartBaoHuZhaoBreath(square));
+    co_await Seconds(seconds);
+    breath.Stop();
     Runner::SetPathSquares({square}, BaoHuZhaoHighlightColor);
     co_await Seconds(0.14f);
 }
 
-// Two pulses, then the gate.
-Routine Build(int square) {
+// It gathers, and after two pulses the gate opens.
+Routine Cast(int square) {
+    LogInfo("[灯效][保护罩卡] 开始 位置={0}", square);
+    LedEffects breath(
+        LedEffect(LedBoardEffectAdapter::Instance().StartBreath(square, BaoHuZhaoCoreColor, 1050, 55)));
+    co_await Seconds(0.58f);
+    breath.Stop();
     for (int pulse = 0; pulse < 2; ++pulse) {
         Runner::SetPathSquares({square}, BaoHuZhaoHighlightColor);
         co_await Seconds(0.13f);
@@ -58,6 +59,8 @@ Routine Build(int square) {
     ShowGate(square, BaoHuZhaoEdgeColor, BaoHuZhaoHighlightColor, BaoHuZhaoEdgeColor);
     co_await Seconds(0.3f);
     co_await ReleaseEdges(square);
+    co_await Settle(square, 0.36f);
+    LogInfo("[灯效][保护罩卡] 施放动画结束。");
 }
 
 Routine ShowRounds(int square, int rounds) {
@@ -79,28 +82,51 @@ Routine ShowRounds(int square, int rounds) {
     }
 }
 
-struct BorrowedSquares {
-    Finally sides, own;
-};
+Routine Resound(int square) {
+    Runner::SetPathSquares({square}, BaoHuZhaoHighlightColor);
+    co_await Seconds(0.15f);
+    ShowGate(square, BaoHuZhaoResonanceEdgeColor, BaoHuZhaoHighlightColor, BaoHuZhaoResonanceEdgeColor);
+    co_await Seconds(0.22f);
+    co_await ReleaseEdges(square);
+}
 
-BorrowedSquares BorrowSquares(int square, const char* stage) {
-    return {
-        Finally([square] { Runner::SetPathSquares(Runner::GetNeighbours(square), LedColorPalette::Off); }),
-        Runner::BorrowSquare(square, stage)};
+int SquareOf(const PlayerData& player) {
+    return LedAddressing::NormalizeSquare(player.curPos);
+}
+
+// His breath stands aside, and shows the shield afterwards.
+Routine ShowUnderPlayer(int square, Routine show, const char* stage) {
+    const Finally sides([square] { Runner::ClearBaoHuZhaoEdgeSquares(square); });
+    const Finally own = Runner::BorrowSquare(square, stage);
+    co_await std::move(show);
+}
+
+Routine ShowAndKeep(int square, Routine show, Runner::EffectAction onShieldStarted) {
+    Finally restore([square] {
+        Runner::ClearBaoHuZhaoEdgeSquares(square);
+        Runner::RestorePathSquare(square);
+    });
+    co_await std::move(show);
+    restore.Dismiss();
+    const LedEffect shield = Runner::StartBaoHuZhaoBreath(square);
+    if (onShieldStarted) onShieldStarted(shield);
 }
 
 }  // namespace
 
-Routine LedSequenceRunner::UseBaoHuZhaoCard(Player player) {
-    if (!player) co_return;
-    const int square = LedAddressing::NormalizeSquare(player->curPos);
-    const auto restore = BorrowSquares(square, "BaoHuZhao.Use");
-    LogInfo("[灯效][保护罩卡] 开始 位置={0}", square);
-    co_await Breathe(square, BaoHuZhaoCoreColor, 1050, 55, 0.58f);
-    co_await Build(square);
-    co_await Settle(square, 0.36f);
-    LogInfo("[灯效][保护罩卡] 施放动画结束。");
+LedEffect LedSequenceRunner::StartBaoHuZhaoBreath(int square) {
+    return LedBoardEffectAdapter::Instance().StartBreath(square, BaoHuZhaoIdleColor, 2200, 60);
 }
+
+void LedSequenceRunner::ClearBaoHuZhaoEdgeSquares(int square) {
+    SetPathSquares(GetNeighbours(square), LedColorPalette::Off);
+}
+
+Routine LedSequenceRunner::UseBaoHuZhaoCard(Player player) {
+    if (player) co_await ShowUnderPlayer(SquareOf(*player), Cast(SquareOf(*player)), "BaoHuZhao.Use");
+}
+
+// --- Nothing in the game calls these.
 
 Routine LedSequenceRunner::BaoHuZhaoTurnState(Player player) {
     if (!player) co_return;
@@ -108,20 +134,31 @@ Routine LedSequenceRunner::BaoHuZhaoTurnState(Player player) {
         StopPersistentBuffActor(*player, true);
         co_return;
     }
-    const int square = LedAddressing::NormalizeSquare(player->curPos);
-    const auto restore = BorrowSquares(square, "BaoHuZhao.TurnState");
-    co_await ShowRounds(square, player->BaoHuZhaoRound);
+    const int square = SquareOf(*player);
+    co_await ShowUnderPlayer(square, ShowRounds(square, player->BaoHuZhaoRound), "BaoHuZhao.TurnState");
 }
 
 Routine LedSequenceRunner::BaoHuZhaoResonance(Player player) {
-    if (!player) co_return;
-    const int square = LedAddressing::NormalizeSquare(player->curPos);
-    const auto restore = BorrowSquares(square, "BaoHuZhao.Resonance");
-    SetPathSquares({square}, BaoHuZhaoHighlightColor);
-    co_await Seconds(0.15f);
-    ShowGate(square, BaoHuZhaoResonanceEdgeColor, BaoHuZhaoHighlightColor, BaoHuZhaoResonanceEdgeColor);
-    co_await Seconds(0.22f);
-    co_await ReleaseEdges(square);
+    if (player)
+        co_await ShowUnderPlayer(SquareOf(*player), Resound(SquareOf(*player)), "BaoHuZhao.Resonance");
+}
+
+Routine LedSequenceRunner::BaoHuZhaoCard(int square, EffectAction onShieldStarted) {
+    square = LedAddressing::NormalizeSquare(square);
+    return ShowAndKeep(square, Cast(square), std::move(onShieldStarted));
+}
+
+Routine LedSequenceRunner::BaoHuZhaoTurnState(int square, int remainingRounds, EffectAction onShieldStarted) {
+    square = LedAddressing::NormalizeSquare(square);
+    if (remainingRounds >= 1)
+        co_await ShowAndKeep(square, ShowRounds(square, remainingRounds), std::move(onShieldStarted));
+    else
+        RestorePathSquare(square);
+}
+
+Routine LedSequenceRunner::BaoHuZhaoResonance(int square, EffectAction onShieldStarted) {
+    square = LedAddressing::NormalizeSquare(square);
+    return ShowAndKeep(square, Resound(square), std::move(onShieldStarted));
 }
 
 }  // namespace Zantor

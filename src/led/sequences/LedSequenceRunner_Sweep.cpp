@@ -122,19 +122,24 @@ Routine SweepRoad(Squares road, bool clockwise) {
     co_await Seconds(Runner::EstimateExpandSeconds(count, StepMs, 1));
 }
 
-Routine Remove(Squares obstacles) {
-    constexpr int FadeSteps = 6;
-    constexpr float FadeSeconds = 0.25f;
+constexpr int FadeSteps = 6;
+constexpr float FadeStepSeconds = 0.25f / FadeSteps;
+
+Routine Cover(Squares obstacles) {
     Runner::SetPathSquares(obstacles, SaoZhangWarningOrange);
     co_await Seconds(0.12f);
     Runner::SetPathSquares(obstacles, SaoZhangClearCyan);
     co_await Seconds(0.18f);
     Runner::SetPathSquares(obstacles, Path::White);
     co_await Seconds(0.1f);
-    for (int left = FadeSteps - 1; left >= 0; --left) {
-        Runner::SetPathSquares(obstacles,
+}
+
+// All steps but the last.
+Routine Fade(Squares squares) {
+    for (int left = FadeSteps - 1; left > 0; --left) {
+        Runner::SetPathSquares(squares,
                                LedColorPalette::Scale(Path::White, static_cast<float>(left) / FadeSteps));
-        co_await Seconds(FadeSeconds / FadeSteps);
+        co_await Seconds(FadeStepSeconds);
     }
 }
 
@@ -152,18 +157,33 @@ Routine LedSequenceRunner::SaoZhangClearScan(Squares scanPath, Squares obstacleS
         ShowRunningStep(scanPath, step, SaoZhangClearCyan, {19, 38, 38});
         co_await Seconds(0.11f);
         if (!engine::Contains(obstacleSquares, scanPath[step])) continue;
-        LogInfo("[灯效][清除障碍] 检测到障碍 位置={0}", scanPath[step]);
-        co_await FlashPathLed(scanPath[step], SaoZhangWarningOrange, 2, 0.1f, 0.08f);
+        co_await SaoZhangObstacleDetect(scanPath[step]);
     }
+}
+
+Routine LedSequenceRunner::SaoZhangObstacleDetect(int obstacleSquare) {
+    LogInfo("[灯效][清除障碍] 检测到障碍 位置={0}", obstacleSquare);
+    return FlashPathLed(obstacleSquare, SaoZhangWarningOrange, 2, 0.1f, 0.08f);
 }
 
 Routine LedSequenceRunner::SaoZhangClearRemove(Squares obstacleSquares) {
     const Finally restore([obstacleSquares] { SetPathSquares(obstacleSquares, Off); });
     LogInfo("[灯效][清除障碍] 清除障碍 [{0}]", JoinSquares(obstacleSquares, " -> "));
     for (const int obstacle : obstacleSquares) {
-        co_await Remove({obstacle});
+        co_await SaoZhangTrapVanish(obstacle);
         if (obstacle != obstacleSquares.back()) co_await Seconds(0.08f);
     }
+}
+
+Routine LedSequenceRunner::SaoZhangTrapVanish(int obstacleSquare) {
+    co_await Cover({obstacleSquare});
+    co_await SaoZhangFadeLedOut(obstacleSquare);
+}
+
+Routine LedSequenceRunner::SaoZhangFadeLedOut(int square) {
+    co_await Fade({square});
+    LedAppEffectRunner::Instance().SetColor(LedAddressing::PathLed(square), Off);
+    co_await Seconds(FadeStepSeconds);
 }
 
 Routine LedSequenceRunner::SaoZhangNoTarget(Squares scanPath) {
@@ -201,7 +221,10 @@ Routine LedSequenceRunner::SaoZhangDemo37DenseTrap(int casterSquare, Squares sca
     co_await WarnOfObstacles(obstacleSquares, 3);
     co_await SweepRoad(scanPath, clockwise);
     LogInfo("[灯效][清除障碍] demo37 五陷阱清除 [{0}]", JoinSquares(obstacleSquares, " -> "));
-    co_await Remove(obstacleSquares);
+    co_await Cover(obstacleSquares);
+    co_await Fade(obstacleSquares);
+    SetPathSquares(obstacleSquares, Off);
+    co_await Seconds(FadeStepSeconds);
     co_await ConfirmRoad(scanPath);
 }
 
