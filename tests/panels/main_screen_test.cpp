@@ -170,20 +170,22 @@ TEST_F(MainScreen, ACardWonByAnotherCardClosesItsGap) {
 
 TEST_F(MainScreen, TheHandStaysAwayFromTheDiceWhenAWonCardHasBeenShown) {
     Open();
-    bool isOver = false, cameBack = false;
-    const auto gain = std::make_shared<UIAddCardAnimParam>();
-    gain->cardItem = ConfigMgr::Instance()->GetCardItem(25);
-    gain->onClose = [&] { isOver = true; };
-    ASSERT_TRUE(screen->TryPlayCardGain(gain, player->roleId));
-    StepFor(0.5);
-    GameControlMgr::Instance()->ChangeGameState(PlayGameProcedure::DiceStopping);
-    screen->Refresh();
-    StepFor(0.2);  // the hand fades
-    EXPECT_TRUE(StepUntil(10, [&] {
-        cameBack |= screen->Object().FindBelow("state1")->IsActiveSelf();
-        return isOver;
-    }));
-    EXPECT_FALSE(cameBack);
+    for (const auto state : {PlayGameProcedure::DiceStopping, PlayGameProcedure::PickUpPiece}) {
+        bool isOver = false, cameBack = false;
+        const auto gain = std::make_shared<UIAddCardAnimParam>();
+        gain->cardItem = ConfigMgr::Instance()->GetCardItem(25);
+        gain->onClose = [&] { isOver = true; };
+        ASSERT_TRUE(screen->TryPlayCardGain(gain, player->roleId));
+        StepFor(0.5);
+        GameControlMgr::Instance()->ChangeGameState(state);
+        screen->Refresh();
+        StepFor(0.2);  // the hand fades
+        EXPECT_TRUE(StepUntil(10, [&] {
+            cameBack |= screen->Object().FindBelow("state1")->IsActiveSelf();
+            return isOver;
+        }));
+        EXPECT_FALSE(cameBack) << static_cast<int>(state);
+    }
 }
 
 // Who is in turn, the dice in the hand, the result, where to go, the players.

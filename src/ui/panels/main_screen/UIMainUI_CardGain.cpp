@@ -30,7 +30,8 @@ constexpr float MiddleScale = 1.2f, FlightSeconds = 0.7f;
 bool DiceAreThrown() {
     using enum PlayGameProcedure;
     const PlayGameProcedure state = GameControlMgr::Instance()->GetCurrentState();
-    return state == DiceStopping || state == DiceGetFree || state == DiceResult || state == WaitMovePiece;
+    return state == DiceStopping || state == DiceGetFree || state == DiceResult || state == WaitMovePiece ||
+           state == PickUpPiece;
 }
 
 }  // namespace
