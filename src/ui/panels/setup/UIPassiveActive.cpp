@@ -23,8 +23,8 @@ public:
         bind("perch", perch);
     }
 
-    // Nothing in the game calls this. 0 without a player.
-    int GetRoleId() const { return GetPlayer() ? GetPlayer()->roleId : 0; }
+    // Nothing in the game calls this. 0 between two showings.
+    int GetRoleId() const { return param ? param->roleId : 0; }
 
 protected:
     void Show() override {

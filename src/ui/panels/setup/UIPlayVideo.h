@@ -20,8 +20,10 @@ public:
     // Loads a film that will be shown soon, once and for good, then calls back with it, or with none.
     static void PreloadVideoClip(const std::string& videoAddress,
                                  const std::function<void(Clip)>& onLoaded = nullptr);
-    static Clip TryGetPreloadedVideoClip(const std::string& videoAddress);  // none until it has loaded
-    static bool IsAddressableAssetPath(std::string_view path);              // else it is a file or a URL
+    static bool IsAddressableAssetPath(std::string_view path);  // else it is a file or a URL
+
+    // Nothing in the game calls this. None until it has loaded.
+    static Clip TryGetPreloadedVideoClip(const std::string& videoAddress);
 
     // Seconds into the film; 0 before its first picture.
     double PlaybackTime() const;
