@@ -3,6 +3,7 @@
 #include "engine/ui/Screen.h"
 #include "engine/ui/Text.h"
 #include "foundation/config/ConfigMgr.h"
+#include "foundation/config/ConfigTables.h"
 #include "game/flow/GameControlMgr.h"
 #include "game/model/GameControlData.h"
 #include "game/model/GameEvents.h"
@@ -75,6 +76,23 @@ TEST_F(MainScreen, TheBubbleEndsWhereItsLinesEnd) {
         auto& words = *screen->Object().FindBelow("cardParent")->FindBelow("desc")->Get<engine::Text>();
         EXPECT_NEAR(words.GetTransform().Size().x, words.TextBounds().width, words.FontSize())
             << words.GetText();
+        Panels().ClosePanel("UIMainUI");
+    }
+}
+
+TEST_F(MainScreen, EachCardsNameFitsAndCanBeRead) {
+    player->cards = {{25, 1}, {30, 1}, {6, 1}};
+    for (const TextLanguage language : {TextLanguage::EN, TextLanguage::CN}) {
+        Localization::SetLanguage(language);
+        Open();
+        auto& card = *screen->Object().FindBelow("cardParent")->GetInChildren<HandCard>();
+        ASSERT_NE(card.Card()->id, Chosen()) << "which is larger";
+        auto& name = *card.Object().FindBelow("name")->Get<engine::Text>();
+        for (const CardItem& item : ConfigMgr::Instance()->mCardList->Cards) {
+            card.Show(&item);
+            EXPECT_LE(name.TextBounds().width, name.GetTransform().Size().x) << item.LocalizedName();
+            EXPECT_GE(name.FontSize() * card.GetTransform().LocalScale().x, 34) << item.LocalizedName();
+        }
         Panels().ClosePanel("UIMainUI");
     }
 }

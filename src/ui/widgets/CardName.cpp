@@ -13,6 +13,7 @@ namespace Zantor {
 namespace {
 
 constexpr float Largest = 48;
+constexpr float NarrowerPlate = 1.11f;  // an ultimate card's name has so much less room
 
 // As wide as so many times the font size.
 float LongestName(engine::Text& text) {
@@ -22,7 +23,8 @@ float LongestName(engine::Text& text) {
     const std::string own = text.GetText();
     for (const CardItem& card : ConfigMgr::Instance()->mCardList->Cards) {
         text.SetText(card.LocalizedName());
-        longest = std::max(longest, text.PreferredWidth() / text.FontSize());
+        const float width = text.PreferredWidth() / text.FontSize();
+        longest = std::max(longest, card.level == 0 ? width * NarrowerPlate : width);
     }
     text.SetText(own);
     return longest;
