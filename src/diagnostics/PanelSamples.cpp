@@ -19,6 +19,7 @@
 #include "game/model/PlayerServiceManager.h"
 #include "game/model/PlotMgr.h"
 #include "game/model/RoleChargeUtil.h"
+#include "game/model/SpecialPlotExtraRewardUtil.h"
 #include "ui/panels/cards/ChangeWuGuiData.h"
 #include "ui/panels/cards/UIAddCardAnimParam.h"
 #include "ui/panels/cards/UIBaoFengParam.h"
@@ -237,7 +238,9 @@ void Buy(UIBuyPlotParam& param, const PanelSample& sample) {
     param.plotData = sample.Plot();
 }
 void BuySpecial(UIBuyPlotParam& param, const PanelSample& sample) {
-    param.plotData = GameControlMgr::Instance()->PlotMgr().GetPlotData(16);
+    constexpr int Hotel = 16;
+    const int plot = SpecialPlotExtraRewardUtil::IsSpecialPlotId(sample.plot) ? sample.plot : Hotel;
+    param.plotData = GameControlMgr::Instance()->PlotMgr().GetPlotData(plot);
     param.plotData->owner = param.plotData->level = 0;
 }
 void Rewards(UIReardParam& param, const PanelSample& sample) {
