@@ -141,6 +141,42 @@ TEST_F(TurnTest, ForcedMovesComeInTheirOrderOneForEachThrow) {
     }
 }
 
+// The next move is often one that a card makes without the dice.
+TEST_F(TurnTest, ACrashWaitsForTheNextMoveWhateverMakesIt) {
+    const struct {
+        const char* name;
+        int PlayerData::* counter;  // none: the throw itself, and jumps after it
+        int square, rests;
+    } cases[] = {{"banana skin", &PlayerData::BananaRound, 12, 1},
+                 {"bounce back", &PlayerData::ReturnWallRound, 9, 1},
+                 {"tortoise", &PlayerData::WuGuiRound, 11, 1},
+                 {"no step", &PlayerData::StayRound, 10, 0},
+                 {"super jump", &PlayerData::SuperSkipRemainRound, 15, 1}};
+    for (auto& test : cases) {
+        SCOPED_TRACE(test.name);
+        Begin(2);
+        ASSERT_TRUE(Reaches(WaitUsePropOrThrowDice));
+        const std::pair<std::shared_ptr<PlayerData>, int> places[] = {{Player(0), 10},
+                                                                      {Player(1), test.square}};
+        for (auto& [player, square] : places) {
+            control.PlotMgr().GetPlotData(player->curPos)->LeavePlot(player->roleId);
+            player->curPos = player->nextPos = square;
+            control.PlotMgr().GetPlotData(square)->EnterPlot(player->roleId);
+        }
+        Player(0)->nextMoveCollisionRestRound = 1;
+        Player(0)->SuperSkipStep = 6;
+        (*Player(0)).*test.counter = 1;
+        if (test.counter == &PlayerData::SuperSkipRemainRound)
+            control.ChangeGameState(SuperSkip);
+        else
+            control.MainProcedureDiceResult(6, 5);
+        const auto other = Player(1);
+        PlayUntil(5, [&] { return other->restRoundByEvent > 0; });
+        EXPECT_EQ(other->restRoundByEvent, test.rests);
+        control.ReturnToGameSelection();
+    }
+}
+
 TEST_F(TurnTest, ARestingPlayerLosesHisTurnAndNoMore) {
     Begin(2);
     Player(1)->restRoundByFreeze = 1;

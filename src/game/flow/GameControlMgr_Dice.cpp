@@ -103,6 +103,7 @@ void GameControlMgr::ApplyForcedMove(const ForcedMove& move, int dice1, int dice
         movement.SetNextPosByCurrentDirectionStep(move.step);
     else
         movement.SetNextPos(move.step, 0, false, false, true, true, false);
+    movement.ArmCollisionRest();
 
     --((*player).*move.counter);
     if (move.card == CardType::WuGui) LedSequenceRunner::RefreshWuGuiActor(*player);

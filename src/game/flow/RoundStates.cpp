@@ -164,6 +164,7 @@ void EnterSuperSkip() {
     --player->SuperSkipRemainRound;
     auto& movement = player->MovementService();
     movement.SetNextPos(player->SuperSkipStep, 0, false, false, true, true, true);
+    movement.ArmCollisionRest();
     if (!player->CardService().ActivePathTrap()) movement.ChangeToWaitMovePieceAfterPassCardShop();
 }
 

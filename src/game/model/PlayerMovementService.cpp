@@ -211,6 +211,10 @@ void PlayerMovementService::SetNextPosByShortestPath(int nextPos) {
 
 void PlayerMovementService::SetCardDestinationByShortestPath(int nextPos) {
     SetNextPosByShortestPath(nextPos);
+    ArmCollisionRest();
+}
+
+void PlayerMovementService::ArmCollisionRest() {
     settleCollisionRestAfterMove = _player->curMoveStep >= 1 && _player->nextMoveCollisionRestRound > 0;
 }
 

@@ -65,6 +65,7 @@ public:
     void SetCardDestinationByShortestPath(int nextPos);  // may push players aside on the way
     void SetAdventureDestination(int nextPos);  // the same; backwards over the start counts as passing it
     void SetReturnPos(int returnStep);          // counter-clockwise, with nothing else changed
+    void ArmCollisionRest();                    // this move pushes players aside, if a card says so
 
     void SetDice(int dice1, int dice2);
     int GetDiceMoveStep() const;
