@@ -95,7 +95,8 @@ PlayerCardService::Cards PlayerCardService::GetCopyCardCandidates() const {
     Cards candidates;
     for (const HasCardData& held : _player->cards) {
         const CardItem* card = held.count > 0 ? ConfigMgr::Instance()->GetCardItem(held.id) : nullptr;
-        if (IsCopyableCard(card)) engine::AddOnce(candidates, card);
+        if (IsCopyableCard(card) && GameUtil::CanAcquireCard(_player, card))
+            engine::AddOnce(candidates, card);
     }
     return candidates;
 }

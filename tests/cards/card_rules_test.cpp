@@ -3,6 +3,7 @@
 #include "cards/PlayerCardService.h"
 #include "engine/core/Random.h"
 #include "foundation/panels/GameUIMgr.h"
+#include "game/GameUtil_Cards.h"
 #include "support/ModelTest.h"
 
 namespace Zantor {
@@ -178,6 +179,10 @@ TEST_F(CardRulesTest, NeitherDevilsNorCopiesNorUltimatesAreCopied) {
     std::vector<int> ids;
     for (auto* card : cards.GetCopyCardCandidates()) ids.push_back(card->id);
     EXPECT_THAT(ids, ElementsAre(5, 8));
+
+    player->cards = {{21, 1}, {45, 1}};  // one of each is all that he may ever get
+    for (int once : {21, 45}) GameUtil::RecordAcquiredCard(player, once);
+    EXPECT_FALSE(cards.CheckCardCanUse(static_cast<int>(CardType::Copy)));
 }
 
 // --- What chance may choose from.
