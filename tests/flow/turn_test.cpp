@@ -424,6 +424,27 @@ TEST_F(ResumeTest, WhatTheRoundsEndCountedDownStays) {
     EXPECT_EQ(control.PlotMgr().GetPlotData(5)->xieYeRound, 2);
 }
 
+// The last seat goes broke, and the app is killed while the notice stands.
+TEST_F(ResumeTest, ABankruptcyLosesNoRoundsEnd) {
+    Begin(4);
+    while (Data().curPlayerIndex != 3) EndTurn();
+    control.PlotMgr().GetPlotData(5)->xieYeRound = 3;
+    ASSERT_TRUE(GameSaveMgr::TrySaveGameData());
+    ASSERT_TRUE(Reaches(WaitUsePropOrThrowDice));
+    control.BeginBankruptcy(Player(3));
+    const auto hasLeft = [this] { return control.PlayerMgr().PlayerCount() == 3; };
+    ASSERT_TRUE(StepUntil(2, hasLeft));
+    Restart();
+    EXPECT_EQ(Data().curPlayerIndex, 3) << "he has his turn again";
+
+    control.BeginBankruptcy(Player(3));
+    ASSERT_TRUE(StepUntil(5, [this] { return Data().curRound == 2; }));
+    Restart();
+    EXPECT_TRUE(hasLeft());
+    EXPECT_EQ(Data().curRound, 2);
+    EXPECT_EQ(control.PlotMgr().GetPlotData(5)->xieYeRound, 2);
+}
+
 TEST_F(ResumeTest, APendingTutorialStepDoesNotBlockTheDice) {
     Begin(2);
     Data().curGuideId = 1;

@@ -76,6 +76,8 @@ TEST_F(PassiveTest, WhatTheyDo) {
     rabbit->cards.clear();
     EXPECT_TRUE(Util::TryGrantHackerRabbitRandomCard(rabbit, false));
     EXPECT_EQ(rabbit->FinanceService().GetCardCount(), 1);
+    ASSERT_TRUE(GameSaveMgr::Instance()->LoadGameData());
+    EXPECT_EQ(GameSaveMgr::Instance()->gameSave->playerDatas[rabbit->index]->cards.size(), 1u);
 }
 
 // The guarantee of the card that gave it is kept for a hand that has room.

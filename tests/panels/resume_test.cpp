@@ -53,6 +53,10 @@ TEST_F(ChargeTips, ASavedGameGoesOnWithTheDiceOfAnotherBoard) {
         ChargeFully(piece);
     }
     ASSERT_TRUE(StepUntilState(State::WaitUsePropOrThrowDice, 30));
+
+    control.ReturnToGameSelection();  // before anything else was saved
+    control.LoadOldGame();
+    ASSERT_TRUE(StepUntilState(State::WaitUsePropOrThrowDice, 30)) << "all is charged";
     StepFor(2.5);
     Do("throw 3 5");
     EXPECT_TRUE(StepUntilState(State::WaitMovePiece)) << "the new dice belong to the game";

@@ -245,6 +245,17 @@ TEST_F(SaveTest, OldFilesKeepWholePlotsAndNoTime) {
     EXPECT_EQ(saves.gameSave->lastSavedUtcSeconds, engine::Clock::UnixSeconds()) << "the file's own time";
 }
 
+TEST_F(SaveTest, AMissingCardTableCostsNobodyHisHand) {
+    save->playerDatas[0]->cards = {{5, 1}, {999, 1}};
+    Save(1);
+    const auto table = std::exchange(ConfigMgr::Instance()->mCardList, nullptr);
+    ASSERT_TRUE(saves.LoadGameData());
+    EXPECT_EQ(saves.gameSave->playerDatas[0]->cards.size(), 2u);
+    ConfigMgr::Instance()->mCardList = table;
+    ASSERT_TRUE(saves.LoadGameData());
+    EXPECT_EQ(saves.gameSave->playerDatas[0]->cards.size(), 1u) << "there is no card 999";
+}
+
 TEST_F(SaveTest, TheFileLearnsThatTheAppStillRuns) {
     Save(1);
     const std::int64_t saved = save->lastSavedUtcSeconds;

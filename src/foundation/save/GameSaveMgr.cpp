@@ -142,8 +142,10 @@ void RepairPlayer(PlayerData& player) {
         *steps = std::clamp(*steps, -MostSteps, MostSteps);
     player.cash = std::max(0, player.cash);
     for (auto& held : player.cards) held.count = std::min(held.count, MostOfOneCard);
-    std::erase_if(player.cards, [](auto& held) {
-        return held.count < 1 || (ConfigMgr::PlotCount > 0 && !ConfigMgr::Instance()->GetCardItem(held.id));
+    // A card table that can't be read must cost nobody his hand.
+    const bool knowsCards = ConfigMgr::Instance()->mCardList != nullptr;
+    std::erase_if(player.cards, [knowsCards](auto& held) {
+        return held.count < 1 || (knowsCards && !ConfigMgr::Instance()->GetCardItem(held.id));
     });
 }
 
@@ -321,7 +323,8 @@ std::optional<std::string> GameSaveMgr::ConnectedBoardId() {
     return GameSave::NormalizeBoardId(BleConnectMgr::Instance()->ConnectedBoardAddress());
 }
 
-// The state in the file stays as it was saved, even when the game has moved on since.
+// The state in the file stays as it was saved, even when the game has moved on since. Only the dice belong to
+// the board.
 void GameSaveMgr::Refresh(const std::optional<std::string>& confirmedBoardId) {
     if (!gameSave || IsReturningToGameSelection()) return;
     try {
@@ -337,7 +340,11 @@ void GameSaveMgr::Refresh(const std::optional<std::string>& confirmedBoardId) {
         root["appVersion"] = Device::VersionName();
         root["appBuild"] = build;
         root["saveCompatibilityVersion"] = GameSaveCompatibility::CurrentVersion;
-        if (confirmedBoardId) root["boardId"] = *confirmedBoardId;
+        if (confirmedBoardId) {
+            root["boardId"] = *confirmedBoardId;
+            // The next start asks this board for no charge, which would bind its dice.
+            root["gameControlData"]["diceIds"] = engine::ToJson(gameSave->gameControlData->diceIds);
+        }
         WriteAllBytesAtomic(path, root.Write(), true);
 
         gameSave->lastSavedUtcSeconds = now;

@@ -235,8 +235,12 @@ void GameControlMgr::ShowLoadingBeforeResume(int version) {
 }
 
 void GameControlMgr::CompleteLoadOldGame() {
+    const auto board = GameSaveMgr::ConnectedBoardId();
+    // With smart dice none of this board's were charged. Should they be switched off, the charger binds them.
+    if (SpecialDiceMgr::IsEnabled() && GameSave()->RequiresBoardResumeCharge(board))
+        GameControlData()->diceIds.clear();
     engine::Guarded("[GameSave] the board was not noted",
-                    [] { GameSaveMgr::Instance()->ConfirmResumeBoard(GameSaveMgr::ConnectedBoardId()); });
+                    [&board] { GameSaveMgr::Instance()->ConfirmResumeBoard(board); });
     GameUIMgr::Instance()->ClosePanel("UISelectGame");
     MessageProcessor::Instance()->Reset();
     PlayerServiceManager::Instance().Initialize(playerMgr_->PlayerDatas());

@@ -101,7 +101,10 @@ void GameControlMgr::GoBroke(Player player) {
         data->seatTurnStage = SeatTurnStage::Played;
         fallen = Fallen::CurrentOnLastSeat;
     }
-    if (fallen != Fallen::Another) GameSaveMgr::Instance()->EndHalfTurn();  // his turn has ended with him
+    // His turn has ended with him. On the last seat the round ends, too: until its end is settled the file
+    // keeps the turn from before.
+    if (fallen == Fallen::CurrentOnLastSeat) GameSaveMgr::Instance()->BeginHalfTurn();
+    if (fallen == Fallen::Current) GameSaveMgr::Instance()->EndHalfTurn();
 
     if (players.size() < 2) return ShowGameEndMessage(player);
     if (TryEndGameWithoutHumanPlayers()) return;
@@ -117,6 +120,7 @@ void GameControlMgr::GoBroke(Player player) {
 void GameControlMgr::ContinueAfterGoBroke(Fallen fallen) {
     if (mainProcedure_ != GameMainProcedure::PlayGame || TryEndGameWithoutHumanPlayers()) return;
     if (fallen == Fallen::CurrentOnLastSeat) {
+        GameSaveMgr::Instance()->EndHalfTurn();
         AdvanceToNextPlayer();
     } else if (fallen == Fallen::Current) {
         EnterNewRound();  // of the follower, who sits in the seat now

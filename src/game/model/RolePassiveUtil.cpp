@@ -150,6 +150,7 @@ bool RolePassiveUtil::TryGrantHackerRabbitRandomCard(const Player& player, bool 
     if (finance.GetCardCount(card->id) <= held) return false;
 
     if (forced) ConsumeGuarantee(*player);
+    GameSaveMgr::TrySaveGameData();  // the card that brought it may have ended, and been saved, before
     engine::LogInfo("[RolePassive] HackerRabbit triggered. roleId={0}, cardId={1}", player->roleId, card->id);
     ShowBanner(player, card->LocalizedName());
     CoroutineCaller::Instance()->Call(
