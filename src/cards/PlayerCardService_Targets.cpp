@@ -43,7 +43,11 @@ void PlayerCardService::ShowRoleCardSelect(CardType card, Players candidates, Pl
     param->titleOverride = title;
     param->showCardCount = showCardCount;
     param->playerList = std::move(candidates);
-    param->OnChooseAction = std::move(onChoose);
+    param->OnChooseAction = [onChoose = std::move(onChoose)](const PlayerPtr& target) {
+        // Some cards are done with that, and who presses twice must not use the next one.
+        GameControlMgr::Instance()->HoldButtons();
+        onChoose(target);
+    };
     UIPanelMgr::ShowSelectRolePanel(param);
 }
 

@@ -253,6 +253,8 @@ TEST_F(CardShop, SellsBothAndThenLetsOneGo) {
     EXPECT_EQ(std::tuple(Count(player, offer[1]), player->cash), std::tuple(1, cash - offer[1]->buyPrice));
     EXPECT_EQ(OnOffer(), std::vector{offer[0]});
     Press(Middle);
+    EXPECT_EQ(OnOffer(), std::vector{offer[0]}) << "who presses twice wants one card";
+    Press(Middle);
     EXPECT_EQ(player->cash, cash - offer[0]->buyPrice - offer[1]->buyPrice);
     EXPECT_EQ(heard, std::vector<std::string>{"left"});
 }

@@ -57,6 +57,21 @@ TEST_F(PanelsAtTheTable, ABombFliesToTheChosenOne) {
     EXPECT_TRUE(StepUntilState(State::WaitUsePropOrThrowDice));
 }
 
+// The card is done with the choice: the hand is back at once.
+TEST_F(PanelsAtTheTable, WhoPressesTwiceUsesNoSecondCard) {
+    Use(CardType::QiangJie);
+    player->FinanceService().UpdateCard(static_cast<int>(CardType::BaoHuZhao), 1, true);
+    ASSERT_TRUE(StepUntilOpen("UISelectRole"));
+    Do("button 2");
+    ASSERT_TRUE(StepUntilState(State::WaitUsePropOrThrowDice));
+    StepFor(0.2);
+    Do("button 2");
+    StepFor(1);
+    EXPECT_EQ(player->FinanceService().GetNormalCardCount(), 1);
+    Do("button 2");
+    EXPECT_TRUE(StepUntil(1, [&] { return player->FinanceService().GetNormalCardCount() == 0; }));
+}
+
 TEST_F(PanelsAtTheTable, ATaxiGoesToTheChosenSquare) {
     Use(CardType::DaChe);
     ASSERT_TRUE(StepUntilOpen("UISelectPlot"));

@@ -136,7 +136,7 @@ void GameControlMgr::EnterGameState(PlayGameProcedure state) {
     if (state == PlayGameProcedure::EnterRound && buttonTurnPlayer_ != CurPlayerData()) {
         // Who still presses for the player before shall not press for this one.
         buttonTurnPlayer_ = CurPlayerData();
-        turnSwitchButtonBlockedUntil_ = engine::Clock::UnscaledTime() + 0.5;
+        HoldButtons();
     }
     if (moveChargePlayer_) DropMoveCharge();
     CardUseAfterEffect::StopAll();

@@ -92,7 +92,9 @@ public:
     bool IsChargingInputBlocked() const;
     bool IsMenuInputBlocked() const;
     bool IsGameplayInputBlocked() const;
-    bool IsTurnSwitchButtonBlocked() const;  // the board's buttons, for a moment after the turn went on
+    // For a moment the buttons do nothing: the next question has come, and a press may still be for the last.
+    void HoldButtons();
+    bool IsTurnSwitchButtonBlocked() const;
     engine::Routine WaitForRoundBatteryCharge();
     void EndRoundBatteryCharge();
     bool IsWaitingForMovePieceCharge(int hardwareId) const;

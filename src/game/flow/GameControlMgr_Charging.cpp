@@ -57,6 +57,10 @@ bool GameControlMgr::IsGameplayInputBlocked() const {
     return mainProcedure_ == GameMainProcedure::GameEnded || IsMenuInputBlocked() || IsChargingInputBlocked();
 }
 
+void GameControlMgr::HoldButtons() {
+    turnSwitchButtonBlockedUntil_ = Clock::UnscaledTime() + 0.5;
+}
+
 bool GameControlMgr::IsTurnSwitchButtonBlocked() const {
     return mainProcedure_ == GameMainProcedure::PlayGame &&
            Clock::UnscaledTime() < turnSwitchButtonBlockedUntil_;

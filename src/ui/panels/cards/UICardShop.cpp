@@ -157,6 +157,7 @@ void UICardShop::Move(int step) {
 
 // A card that he was refused is gone, too: nobody tries it twice.
 void UICardShop::OnClickBtn2() {
+    if (GameControlMgr::Instance()->IsTurnSwitchButtonBlocked()) return;
     SoundMgr::Instance()->PlayShortSound(ShortSound::ButtonConfirm);
     idleReminder.ResetDelay();
     if (Selected().IsExit()) return CloseSelf();
@@ -167,6 +168,7 @@ void UICardShop::OnClickBtn2() {
             curPlayer->Play(RoleSpineAnimation::Happy);
             HandOver(item);
         }
+        if (!player->isBot) GameControlMgr::Instance()->HoldButtons();  // who presses twice wants one card
         std::erase(cardItems, item);
         if (cardItems.empty()) return CloseSelf();
     }

@@ -89,6 +89,7 @@ void UIMainUI::OnClickBtn1() {
 }
 
 void UIMainUI::OnClickBtn2() {
+    if (GameControlMgr::Instance()->IsTurnSwitchButtonBlocked()) return;
     SoundMgr::Instance()->PlayShortSound(ShortSound::ButtonConfirm);
     UseSelectedCard();
 }
