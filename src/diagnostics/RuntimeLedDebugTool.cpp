@@ -5,8 +5,10 @@
 #include "diagnostics/RuntimeCardDebugTool.h"
 #include "engine/core/Clock.h"
 #include "engine/scene/Scene.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/Gui.h"
 #include "engine/ui/Input.h"
+#include "engine/ui/Pointer.h"
 #include "engine/ui/Screen.h"
 #include "led/engine/LedAddressing.h"
 #include "led/engine/LedStateStore.h"
@@ -21,6 +23,11 @@ constexpr int InFront = -30000;
 constexpr float Corner = 0.88f;  // of the screen, to the right and up
 constexpr int TapsToOpen = 5;
 constexpr double TapSeconds = 2;
+
+bool IsOnButton(engine::Vector2 position) {
+    const engine::SceneObject* hit = engine::Pointer::ObjectAt(engine::Scene::App(), position);
+    return hit && hit->GetInParents<engine::Button>();
+}
 
 }  // namespace
 
@@ -48,7 +55,7 @@ void RuntimeLedDebugTool::OnUpdate() {
 
     const engine::Vector2 corner = engine::Screen::App().Size() * Corner;
     const double now = engine::Clock::UnscaledTime();
-    if (touch.position.x < corner.x || touch.position.y < corner.y) {
+    if (touch.position.x < corner.x || touch.position.y < corner.y || IsOnButton(touch.position)) {
         taps = 0;
     } else if (taps == 0 || now - firstTap > TapSeconds) {
         firstTap = now;

@@ -3,6 +3,9 @@
 #include "diagnostics/RuntimeCardDebugTool.h"
 #include "diagnostics/RuntimeLedDebugTool.h"
 #include "engine/scene/Scene.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Image.h"
 #include "engine/ui/Input.h"
 #include "engine/ui/Screen.h"
 #include "game/model/RoleChargeUtil.h"
@@ -87,6 +90,22 @@ TEST_F(CardDebugTest, ItAndTheLightTestExcludeEachOther) {
     EXPECT_TRUE(lightTest.IsVisible());
     Press(KeyCode::F9);
     EXPECT_FALSE(tool.IsVisible());
+}
+
+TEST_F(CardDebugTest, TapsOnAButtonAreMeantForTheButton) {
+    RuntimeLedDebugTool::Install();
+    auto& lightTest = *engine::Scene::App().FindComponent<RuntimeLedDebugTool>();
+    auto& canvas = engine::Scene::App().CreateRect("canvas");
+    canvas.Add<engine::Canvas>();
+    auto& button = engine::Scene::App().CreateRect("gear", &canvas);
+    button.GetTransform().Stretch();
+    button.Add<engine::Image>();
+    button.Add<engine::Button>();
+    Tap({0.95f, 0.95f}, 5);
+    EXPECT_FALSE(lightTest.IsVisible());
+    button.Destroy();
+    Tap({0.95f, 0.95f}, 5);
+    EXPECT_TRUE(lightTest.IsVisible());
 }
 
 TEST_F(CardDebugTest, FiveTapsAtTheLeftEdgeOpenIt) {

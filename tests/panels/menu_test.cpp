@@ -2,6 +2,7 @@
 #include "board_link/TableTest.h"
 #include "diagnostics/Reporter.h"
 #include "engine/core/Preferences.h"
+#include "engine/ui/Input.h"
 #include "engine/ui/Text.h"
 #include "foundation/Localization.h"
 #include "foundation/PrefsName.h"
@@ -126,6 +127,27 @@ TEST_F(Menu, GivesTheTurnBackAsItWasBeforeTheDiceWereTakenUp) {
         GameUIMgr::Instance()->ClosePanel("UIMenu");
         EXPECT_EQ(Now(), c.after);
     }
+}
+
+// It leads one step back, and cuts nothing short that a turn waits for.
+TEST_F(Menu, HearsTheBackKeyAlone) {
+    const auto goBack = [this] {
+        engine::Input::App().PressKey(engine::KeyCode::Escape);
+        engine::Input::App().ReleaseKey(engine::KeyCode::Escape);
+        StepFor(0.5);
+    };
+    auto& panels = *GameUIMgr::Instance();
+    panels.ShowPanel("UIPlotChange");
+    OpenPage(1);
+    goBack();
+    EXPECT_TRUE(Find("main").IsActiveSelf());
+    EXPECT_TRUE(panels.HasOpenedAnyUI());
+    goBack();
+    EXPECT_FALSE(IsOpen());
+    EXPECT_FALSE(panels.HasOpenedAnyUI());
+    const auto open = panels.GetAllActivePanel();
+    goBack();
+    EXPECT_EQ(panels.GetAllActivePanel(), open);
 }
 
 TEST_F(Menu, LeadsBackToTheChoiceOfGames) {

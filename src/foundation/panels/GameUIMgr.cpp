@@ -5,6 +5,7 @@
 #include "engine/assets/Catalogue.h"
 #include "engine/core/Clock.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/Input.h"
 #include "engine/ui/Screen.h"
 #include "foundation/assets/ResourceMgr.h"
 #include "foundation/panels/Arrival.h"
@@ -320,6 +321,21 @@ void GameUIMgr::PackBand(int depth, const UIPanelBase* except) {
 }
 
 void GameUIMgr::OnUpdate() {
+    Sweep();
+    if (!engine::Input::App().KeyBegan(engine::KeyCode::Escape) ||
+        (GameControlMgr::haveInstance() && GameControlMgr::Instance()->IsChargingInputBlocked()))
+        return;
+    if (auto* panel = PanelForBackKey()) panel->OnBack();
+}
+
+// Only what people open or watch for themselves. Everywhere else the key would cut a toll or a reward short.
+UIPanelBase* GameUIMgr::PanelForBackKey() const {
+    for (const char* panel : {"UIMenu", "UIPlayVideo"})  // from above to below
+        if (IsActive(panel)) return GetPanel(panel);
+    return nullptr;
+}
+
+void GameUIMgr::Sweep() {
     mUnLoadPanelTimeTemp += engine::Clock::Delta();
     if (mUnLoadPanelTimeTemp < mUnLoadPanelTimeInterval) return;
     mUnLoadPanelTimeTemp = 0;

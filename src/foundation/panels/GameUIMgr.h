@@ -83,7 +83,7 @@ public:
         return dynamic_cast<Panel*>(GetPanel(panel));
     }
     float GetCloseTime(const std::string& panel) const;
-    bool HasOpenedAnyUI() const { return false; }  // of those that the back key reaches, and it reaches none
+    bool HasOpenedAnyUI() const { return PanelForBackKey(); }  // of those that the back key reaches
 
     // The open panels, in the order in which they were loaded. The next call refills the same list.
     const std::vector<PanelLoadInfo>& GetAllActivePanelInfo();
@@ -111,6 +111,8 @@ public:
 private:
     static inline StandIn standIn_;
 
+    UIPanelBase* PanelForBackKey() const;
+    void Sweep();
     bool OnTemplateLoaded(const std::string& panel, engine::SceneObject* object);
     bool IsUnManaged(const std::string& panel) const;
     static void MoveCanvases(UIPanelBase& panel, int order);
