@@ -13,6 +13,7 @@
 #include "engine/assets/Catalogue.h"
 #include "engine/core/Files.h"
 #include "engine/core/Json.h"
+#include "engine/core/Log.h"
 #include "engine/platform/Device.h"
 #include "simulator/Installer.h"
 #include "simulator/LocalServer.h"
@@ -44,7 +45,9 @@ void SaveUploads(LocalServer& server, const std::filesystem::path& folder) {
         if (name > body || body == std::string::npos) continue;
         const std::size_t begin = name + field.size();
         const std::filesystem::path file = request.substr(begin, request.find('\r', begin) - begin);
-        engine::Files::Write(folder / file.filename(), request.substr(body + 4));
+        engine::Guarded(file.string(), [&] {  // whoever uploads may name it as he likes
+            engine::Files::Write(folder / file.filename(), request.substr(body + 4));
+        });
     }
 }
 

@@ -66,7 +66,8 @@ Routine FirmwareUpgradeMgr::Download(Type type, std::string baseUrl, std::string
     std::string url = primary;
     if (hasFallback && (primary.empty() || (isDown(primary) && !isDown(fallback)))) {
         url = fallback;
-        Log(Format("本次升级已确认主源不可达，直接使用备用源 board={0}, url={1}", ValueName(type), url));
+        if (!primary.empty())
+            Log(Format("本次升级已确认主源不可达，直接使用备用源 board={0}, url={1}", ValueName(type), url));
     }
     for (int attempt = 1; attempt <= Attempts; ++attempt) {
         co_await DownloadOnce(type, url, fileName, target, attempt);

@@ -297,7 +297,11 @@ Routine FirmwareUpgradeMgr::WaitForRestart(Image image) {
     Log(Format("等待重启确认 board={0}, target={1}, timeout=90s, requireTargetVersion={2}", diagnosticBoard,
                image->Target.ToText(), !SpeedTestMode));
     co_await RealSeconds(FirstRestartWait);
-    while (Clock::RealTime() < began + RestartSeconds) {
+    for (bool isLate = false; !isLate;) {
+        // An app that stood still meanwhile, as on a phone that is laid aside, finds the link gone and the
+        // time over, and the board long since back.
+        isLate = Clock::RealTime() >= began + RestartSeconds;
+        if (isLate) co_await WaitForLink(image);
         const bool connected = Link().IsConnected();
         if (lastConnected != connected)
             Log(Format("重启等待 board={0}, BLE={1}, state={2}, elapsed={3:F2}s", diagnosticBoard, connected,
@@ -319,7 +323,7 @@ Routine FirmwareUpgradeMgr::WaitForRestart(Image image) {
                 co_return;
             }
         }
-        co_await RealSeconds(NextRestartWait);
+        if (!isLate) co_await RealSeconds(NextRestartWait);
     }
     Fail(SpeedTestMode ? Name(image->Type) + " 在90秒内未恢复同一设备的通信，测速中止。"
                        : Localization::GetText("FirmwareUpgradeMgr.extra16", Name(image->Type),

@@ -27,14 +27,14 @@ protected:
 
 TEST_F(HttpTest, FetchesIntoMemoryAndIntoAFile) {
     LocalServer server;
-    std::string large(9'000'000, 'x');
+    std::string large(8'000'000, 'x');
     server.Put("/large", LocalServer::Ok(large));
     server.Put("/moved", "HTTP/1.1 302 Found\r\nLocation: /large\r\nContent-Length: 4\r\n\r\ngone");
 
     auto inMemory = Ask({.url = server.Url("/moved?t=1"), .headers = {"User-Agent: Zantor/1.0"}});
     EXPECT_EQ(inMemory->result, HttpResult::Success) << inMemory->error;
     EXPECT_EQ(inMemory->status, 200);
-    EXPECT_EQ(inMemory->Header("content-length"), "9000000");
+    EXPECT_EQ(inMemory->Header("content-length"), "8000000");
     EXPECT_TRUE(inMemory->body == large);
     EXPECT_THAT(server.Requests().front(), testing::HasSubstr("User-Agent: Zantor/1.0\r\n"));
 
@@ -71,6 +71,11 @@ TEST_F(HttpTest, SaysWhatWentWrongAndLeavesNoFile) {
         EXPECT_FALSE(Files::Exists(file)) << url;
     }
     EXPECT_EQ(Ask({.url = server.Url("/none")})->body, "No, no");
+
+    server.Put("/endless", "HTTP/1.1 200 OK\r\n\r\n" + std::string(20'000'000, 'x'));
+    const auto endless = Ask({.url = server.Url("/endless")});
+    EXPECT_EQ(endless->error, "the answer is too large");
+    EXPECT_LE(endless->body.size(), 8u << 20);
 }
 
 TEST_F(HttpTest, EndsWhenTimeIsUpOrNobodyWaits) {

@@ -199,6 +199,17 @@ TEST_F(FirmwareUpgrade, TellsTheBoardAgainToRestartWhenTheLinkWasDown) {
     EXPECT_EQ(Versions(), "0.9.0.3 0.9.0.3");
 }
 
+TEST_F(FirmwareUpgrade, BelievesABoardThatCameBackWhileTheAppStoodStill) {
+    Start();
+    for (const char* board : {"Rfhost", "Main"}) {
+        ASSERT_TRUE(
+            StepUntil(200, [&] { return HasLogged(engine::Format("等待重启确认 board={0}", board)); }));
+        Step(600);
+    }
+    EXPECT_EQ(Finish(), "");
+    EXPECT_EQ(Versions(), "0.9.0.3 0.9.0.3");
+}
+
 // People carry the board away, switch the app off and on again, and the air is full of other radios.
 TEST_F(FirmwareUpgrade, LongTroubleNeverBreaksABoardOrClaimsWhatIsNotTrue) {
     ExpectLog("");

@@ -15,6 +15,8 @@ namespace {
 
 // As much as one call of Advance takes at most, so that a fast server can't hold up the frame.
 constexpr std::uint64_t BytesPerAdvance = 2 << 20;
+// An answer without end must not take all memory. What is larger goes to a file.
+constexpr std::size_t MostInMemory = 8 << 20;
 
 Http::Sender& OtherSender() {
     static Http::Sender sender;
@@ -101,7 +103,7 @@ private:
             CURLOPT_WRITEFUNCTION, +[](char* bytes, std::size_t, std::size_t size, void* self) {
                 auto& answer = *static_cast<CurlAnswer*>(self);
                 if (!answer.IsRedirect()) answer.TakeBody({bytes, size});
-                return size;
+                return answer.result == HttpResult::Running ? size : 0;
             });
     }
 
@@ -159,6 +161,7 @@ private:
             last = received;
             curl_multi_perform(many_, &running);
         }
+        if (result != HttpResult::Running) return;
         if (running) {
             if (request.silence && IsSilent()) End(HttpResult::ConnectionError, "timed out: nothing moves");
             return;
@@ -240,6 +243,8 @@ void HttpAnswer::TakeHeader(std::string_view line) {
 }
 
 void HttpAnswer::TakeBody(std::string_view bytes) {
+    if (request.file.empty() && body.size() + bytes.size() > MostInMemory)
+        return End(HttpResult::ConnectionError, "the answer is too large");
     body += bytes;
     received += bytes.size();
 }
