@@ -26,6 +26,16 @@ public:
     }
     std::optional<double> NearestDelta(double event) const { return Nearest(event, -1e300, 1e300); }
 
+    // --- Nothing in the game calls these: whether a throw that began near a press may only be its shake.
+    std::optional<double> SuspectUntil(double rollStart, std::optional<double>& delta) const {
+        delta = GuardDelta(rollStart);
+        return delta ? std::optional(rollStart + MaxShakeRollSec) : std::nullopt;
+    }
+    static bool IsShake(std::optional<double> suspectUntil, double now) {
+        return suspectUntil && now <= *suspectUntil;
+    }
+    void Clear() { buttonChanges.clear(); }
+
 private:
     std::optional<double> Nearest(double event, double least, double most) const {
         std::optional<double> nearest;

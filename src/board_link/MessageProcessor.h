@@ -66,6 +66,8 @@ public:
     // --- Buttons and cards.
     void ResetButtonState();  // no button is held
     bool CanHandleCardSwipe() const;
+    bool CanInterruptMainDiceRollForCard(PlayGameProcedure state) const;
+    bool ShouldDiscardDiceForCardSwipe(PlayGameProcedure state) const;
     bool TryEnterSelectCardBySwipe();
     void EnterSelectCardBySwipe();
 

@@ -114,8 +114,15 @@ bool MessageProcessor::CanHandleCardSwipe() const {
         GuideUtil::IsRoundIntroductionActive() || control->MainProcedure() != GameMainProcedure::PlayGame)
         return false;
     const auto state = control->GetCurrentState();
-    return state == WaitUsePropOrThrowDice ||
-           (!HasDiceResult() && (state == PickUpDices || state == DiceStopping));
+    return state == WaitUsePropOrThrowDice || CanInterruptMainDiceRollForCard(state);
+}
+
+bool MessageProcessor::CanInterruptMainDiceRollForCard(PlayGameProcedure state) const {
+    return !HasDiceResult() && (state == PickUpDices || state == DiceStopping);
+}
+
+bool MessageProcessor::ShouldDiscardDiceForCardSwipe(PlayGameProcedure state) const {
+    return CanInterruptMainDiceRollForCard(state) || (!HasDiceResult() && judge_.DiceRolling());
 }
 
 bool MessageProcessor::TryEnterSelectCardBySwipe() {
@@ -127,8 +134,7 @@ bool MessageProcessor::TryEnterSelectCardBySwipe() {
 void MessageProcessor::EnterSelectCardBySwipe() {
     const auto control = GameControlMgr::Instance();
     const auto state = control->GetCurrentState();
-    if (!HasDiceResult() && (judge_.DiceRolling() || state == DiceStopping || state == PickUpDices))
-        DiscardDiceForCardSwipe();
+    if (ShouldDiscardDiceForCardSwipe(state)) DiscardDiceForCardSwipe();
     if (state == WaitUsePropOrThrowDice)
         UIPanelMgr::RefreshMainUI();
     else

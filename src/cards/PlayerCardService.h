@@ -226,6 +226,9 @@ public:
     Plots GetOwnedSkillTeleportPlots() const;
     void AddUseUpgradeCardCharge(const Plots& plots);
 
+    // --- Nothing in the game calls this: whom a meteor would hit there, in the order of the squares.
+    static Players GetYunShiDamageablePlayers(const Plots& plots);
+
 private:
     using Clip = std::shared_ptr<engine::VideoClip>;
     struct RoleSkillStealTarget {

@@ -1,10 +1,13 @@
 #include "protocol/Messages.h"
 
 #include <google/protobuf/descriptor.h>
-#include <google/protobuf/util/message_differencer.h>
+#include <google/protobuf/unknown_field_set.h>
 
+#include <algorithm>
 #include <array>
 #include <cctype>
+#include <numeric>
+#include <tuple>
 #include <vector>
 
 namespace Zantor::Protocol {
@@ -15,6 +18,8 @@ using google::protobuf::EnumValueDescriptor;
 using google::protobuf::FieldDescriptor;
 using google::protobuf::Message;
 using google::protobuf::Reflection;
+using google::protobuf::UnknownField;
+using google::protobuf::UnknownFieldSet;
 
 // The schemas declare the texts that devices send as bytes. These are the ones a person can read.
 bool IsText(const FieldDescriptor* field) {
@@ -136,16 +141,31 @@ void WriteMessage(std::string& out, const Message& message) {
     out += fields.empty() ? "}" : " }";
 }
 
-// Forgets which optional numbers are present with 0.
-void DropPresentZeros(Message& message) {
+void SortByNumber(UnknownFieldSet& fields) {
+    std::vector<int> order(static_cast<std::size_t>(fields.field_count()));
+    std::iota(order.begin(), order.end(), 0);
+    std::ranges::sort(order, {},
+                      [&](int i) { return std::tuple(fields.field(i).number(), fields.field(i).type(), i); });
+    UnknownFieldSet sorted;
+    for (int i : order) {
+        sorted.AddField(fields.field(i));
+        UnknownField* added = sorted.mutable_field(sorted.field_count() - 1);
+        if (added->type() == UnknownField::TYPE_GROUP) SortByNumber(*added->mutable_group());
+    }
+    fields.Swap(&sorted);
+}
+
+// Forgets which optional numbers are present with 0, and in which order unknown fields came.
+void Normalise(Message& message) {
     const Reflection* reflection = message.GetReflection();
+    SortByNumber(*reflection->MutableUnknownFields(&message));
     std::vector<const FieldDescriptor*> fields;
     reflection->ListFields(message, &fields);
     for (const FieldDescriptor* field : fields) {
         if (field->cpp_type() == FieldDescriptor::CPPTYPE_MESSAGE) {
-            if (!field->is_repeated()) DropPresentZeros(*reflection->MutableMessage(&message, field));
+            if (!field->is_repeated()) Normalise(*reflection->MutableMessage(&message, field));
             for (int i = 0; field->is_repeated() && i < reflection->FieldSize(message, field); ++i)
-                DropPresentZeros(*reflection->MutableRepeatedMessage(&message, field, i));
+                Normalise(*reflection->MutableRepeatedMessage(&message, field, i));
         } else if (field->has_optional_keyword()) {
             std::string value;
             WriteValue(value, message, field, -1);
@@ -157,6 +177,14 @@ void DropPresentZeros(Message& message) {
     }
 }
 
+// The same bytes for all messages that say the same.
+std::string Substance(const Message& message) {
+    const std::unique_ptr<Message> copy(message.New());
+    copy->CopyFrom(message);
+    Normalise(*copy);
+    return copy->SerializeAsString();
+}
+
 }  // namespace
 
 std::string ToText(const Message& message) {
@@ -166,13 +194,11 @@ std::string ToText(const Message& message) {
 }
 
 bool Equal(const Message& a, const Message& b) {
-    if (a.GetDescriptor() != b.GetDescriptor()) return false;
-    std::unique_ptr<Message> left(a.New()), right(b.New());
-    left->CopyFrom(a);
-    right->CopyFrom(b);
-    DropPresentZeros(*left);
-    DropPresentZeros(*right);
-    return google::protobuf::util::MessageDifferencer::Equals(*left, *right);
+    return a.GetDescriptor() == b.GetDescriptor() && Substance(a) == Substance(b);
+}
+
+std::size_t Hash(const Message& message) {
+    return std::hash<std::string>()(Substance(message));
 }
 
 std::string detail::ValueName(const EnumDescriptor* type, int number) {

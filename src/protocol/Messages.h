@@ -14,6 +14,7 @@ std::string ToText(const google::protobuf::Message& message);
 // Whether two messages say the same. An absent optional number equals one that is present and 0; an absent
 // sub-message equals no present one; fields that the schema doesn't know count too.
 bool Equal(const google::protobuf::Message& a, const google::protobuf::Message& b);
+std::size_t Hash(const google::protobuf::Message& message);  // the same for equal messages
 
 namespace detail {
 std::string ValueName(const google::protobuf::EnumDescriptor* type, int number);

@@ -1,6 +1,10 @@
 // What holds for every message, shown on a few of them.
 #include "protocol/Messages.h"
 
+#include <google/protobuf/unknown_field_set.h>
+
+#include <random>
+
 #include "protocol/board/Zantor.pb.h"
 #include "protocol/dice/dice.pb.h"
 #include "WorkedBytes.h"
@@ -92,6 +96,123 @@ TEST(Messages, EqualMessages) {
         EXPECT_EQ(Equal(Parse<dice::DockState>(c.a), Parse<dice::DockState>(c.b)), c.equal)
             << c.a << " / " << c.b;
     EXPECT_FALSE(Equal(dice::DockState(), dice::BatteryInfo()));
+}
+
+// Makes messages of any type, and says the same or something else in their place.
+class RandomMessages {
+public:
+    using Field = google::protobuf::FieldDescriptor;
+    using Message = google::protobuf::Message;
+
+    int Draw(int count) { return static_cast<int>(random_() % static_cast<unsigned>(count)); }
+
+    void Fill(Message& message, int depth = 3) {
+        ForEachField(message, [&](const Field* field) {
+            const bool isMessage = field->cpp_type() == Field::CPPTYPE_MESSAGE;
+            const auto* reflection = message.GetReflection();
+            for (int i = Draw(3); i > 0; --i) {
+                if (!isMessage)
+                    Set(message, field, Draw(3));
+                else if (depth > 0)
+                    Fill(field->is_repeated() ? *reflection->AddMessage(&message, field)
+                                              : *reflection->MutableMessage(&message, field),
+                         depth - 1);
+            }
+        });
+        auto& unknown = *message.GetReflection()->MutableUnknownFields(&message);
+        for (int i = Draw(4); i > 0; --i) unknown.AddVarint(1000 + Draw(3), static_cast<unsigned>(Draw(3)));
+    }
+
+    // Optional zeros appear and vanish, and unknown fields of another number change places.
+    void SayOtherwise(Message& message) {
+        const auto* reflection = message.GetReflection();
+        ForEachField(message, [&](const Field* field) {
+            if (field->cpp_type() == Field::CPPTYPE_MESSAGE) {
+                if (!field->is_repeated() && reflection->HasField(message, field))
+                    SayOtherwise(*reflection->MutableMessage(&message, field));
+                for (int i = 0; field->is_repeated() && i < reflection->FieldSize(message, field); ++i)
+                    SayOtherwise(*reflection->MutableRepeatedMessage(&message, field, i));
+            } else if (field->has_optional_keyword()) {
+                if (!reflection->HasField(message, field))
+                    Set(message, field, 0);
+                else if (IsZero(message, field))
+                    reflection->ClearField(&message, field);
+            }
+        });
+        auto& unknown = *reflection->MutableUnknownFields(&message);
+        google::protobuf::UnknownFieldSet moved;
+        for (int number : {1002, 1000, 1001})
+            for (int i = 0; i < unknown.field_count(); ++i)
+                if (unknown.field(i).number() == number) moved.AddField(unknown.field(i));
+        unknown.Swap(&moved);
+    }
+
+private:
+    template <class Action>
+    void ForEachField(const Message& message, Action action) {
+        for (int i = 0; i < message.GetDescriptor()->field_count(); ++i)
+            action(message.GetDescriptor()->field(i));
+    }
+
+    static bool IsZero(const Message& message, const Field* field) {
+        const auto* reflection = message.GetReflection();
+        if (field->cpp_type() == Field::CPPTYPE_ENUM) return reflection->GetEnumValue(message, field) == 0;
+        if (field->cpp_type() == Field::CPPTYPE_INT32) return reflection->GetInt32(message, field) == 0;
+        return reflection->GetUInt32(message, field) == 0;
+    }
+
+    static void Set(Message& message, const Field* field, int value) {
+        const auto* reflection = message.GetReflection();
+        const auto set = [&](auto single, auto repeated, auto typed) {
+            field->is_repeated() ? (reflection->*repeated)(&message, field, typed)
+                                 : (reflection->*single)(&message, field, typed);
+        };
+        using Reflection = google::protobuf::Reflection;
+        switch (field->cpp_type()) {
+            case Field::CPPTYPE_INT32:
+                return set(&Reflection::SetInt32, &Reflection::AddInt32, value);
+            case Field::CPPTYPE_UINT32:
+                return set(&Reflection::SetUInt32, &Reflection::AddUInt32, static_cast<unsigned>(value));
+            case Field::CPPTYPE_BOOL:
+                return set(&Reflection::SetBool, &Reflection::AddBool, value > 0);
+            case Field::CPPTYPE_ENUM:
+                return set(&Reflection::SetEnumValue, &Reflection::AddEnumValue, value);
+            default:
+                return set(&Reflection::SetString, &Reflection::AddString,
+                           std::string(static_cast<std::size_t>(value), 'x'));
+        }
+    }
+
+    std::mt19937 random_{1};
+};
+
+// On every message of both schemas.
+TEST(Messages, EqualMessagesHaveEqualHashes) {
+    RandomMessages random;
+    int different = 0, sameHash = 0;
+    for (const auto* file : {board::Request::descriptor()->file(), dice::Request::descriptor()->file()})
+        for (int type = 0; type < file->message_type_count(); ++type) {
+            const auto* prototype =
+                google::protobuf::MessageFactory::generated_factory()->GetPrototype(file->message_type(type));
+            for (int round = 0; round < 50; ++round) {
+                const std::unique_ptr<google::protobuf::Message> one(prototype->New()),
+                    same(prototype->New()), other(prototype->New());
+                random.Fill(*one);
+                same->CopyFrom(*one);
+                random.SayOtherwise(*same);
+                EXPECT_TRUE(Equal(*one, *same)) << ToText(*one) << " / " << ToText(*same);
+                EXPECT_EQ(board::Hash(*one), board::Hash(*same)) << ToText(*one);
+                random.Fill(*other);
+                if (Equal(*one, *other)) {
+                    EXPECT_EQ(board::Hash(*one), board::Hash(*other)) << ToText(*one);
+                } else {
+                    ++different;
+                    sameHash += board::Hash(*one) == board::Hash(*other);
+                }
+            }
+        }
+    EXPECT_GT(different, 1000);
+    EXPECT_EQ(sameHash, 0);
 }
 
 TEST(Messages, NamesOfValues) {

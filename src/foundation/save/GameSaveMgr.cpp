@@ -391,4 +391,12 @@ std::string GameSaveMgr::GetPath() {
     return engine::JoinPath(GetGameSaveDirectory(), FileName);
 }
 
+// --- Nothing in the game starts this.
+
+engine::Routine GameSaveMgr::CoSaveGameDataAfterFrameEnd() {
+    co_await engine::FrameEnd();
+    _SaveDataRoutine = {};
+    SaveGameData();
+}
+
 }  // namespace Zantor

@@ -63,6 +63,10 @@ public:
     void OnUpdate() override;
     void OnAppPause(bool paused) override;
 
+    // --- Nothing in the game starts this: saves when the frame has ended.
+    engine::Routine CoSaveGameDataAfterFrameEnd();
+    engine::RoutineHandle _SaveDataRoutine;
+
 private:
     void WriteAllBytesAtomic(const std::string& path, const std::string& text, bool valid);
     bool HoldsValidSave(const std::string& path) const;

@@ -10,6 +10,7 @@
 #include "foundation/panels/UIPanelMgr.h"
 #include "foundation/save/GameSaveMgr.h"
 #include "game/flow/GameStateMachine.h"
+#include "game/model/GameEvents.h"
 #include "game/model/GuideUtil.h"
 #include "game/model/PlayerFinanceService.h"
 #include "game/model/PlayerMgr.h"
@@ -122,13 +123,17 @@ bool GameControlMgr::CheckGuide(PlayGameProcedure state) {
         }
         LogInfo("开始引导 ：{0}", id);
         GuideUtil::StartGuide(guide);
-        // The first three are shown over the state; any other one holds it until it closes.
-        const bool overState = id >= 1 && id <= 3;
-        if (overState) EnterGameState(state);
-        UIPanelMgr::ShowGuide(guide, overState ? Action() : [state] { Instance()->ChangeGameState(state); });
+        const bool holdsState = ShouldResumeStateAfterGuide(guide);
+        if (!holdsState) EnterGameState(state);
+        UIPanelMgr::ShowGuide(guide, holdsState ? [state] { Instance()->ChangeGameState(state); } : Action());
         return true;
     }
     return false;
+}
+
+// The first three are shown over the state; any other one holds it until it closes.
+bool GameControlMgr::ShouldResumeStateAfterGuide(const GuideItem* guide) {
+    return !guide || guide->id < 1 || guide->id > 3;
 }
 
 void GameControlMgr::EnterGameState(PlayGameProcedure state) {
@@ -162,6 +167,21 @@ void GameControlMgr::ReplaceStateMachine() {
     const auto machine = stateMachine_;  // its code may be on the stack
     if (const auto state = machine->CurrentState()) state->OnExit();
     stateMachine_ = std::make_shared<ZantorGameStateMachine>();
+}
+
+// --- Nothing in the game calls these.
+
+void GameControlMgr::BindDiceProcedureDiceResult(int dice1, int dice2) const {
+    const Player player = CurPlayerData();
+    if (mainProcedure_ == GameMainProcedure::BindDice)
+        LogInfo("{0}投出骰子：{1}, {2}", player ? player->RoleName() : "", dice1, dice2);
+}
+
+void GameControlMgr::BroadcastDiceResult(int dice1, int dice2) const {
+    ThrowDiceResult result;
+    result.dice1 = dice1;
+    result.dice2 = dice2;
+    GameEventMgr::BroadcastNow(result);
 }
 
 }  // namespace Zantor

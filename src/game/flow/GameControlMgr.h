@@ -131,8 +131,17 @@ public:
     void RecordRandomEventOccurrence(const RandomEvent* event);
     bool HasAtLeastUnownedProperties(int minimumCount) const;
     bool CanTriggerSkyDeed() const { return HasAtLeastUnownedProperties(4); }
+    bool CanCurrentRoleCharge() const;
 
     void OnUpdate() override;
+
+    // --- Nothing in the game calls these.
+    void BindDiceProcedureDiceResult(int dice1, int dice2) const;
+    void BroadcastDiceResult(int dice1, int dice2) const;
+    static bool HasPendingForcedMoveCard(const Player& player) { return PendingForcedMove(player); }
+    static bool IsSettlementRound(int round, int interval) {
+        return round >= 1 && interval >= 1 && round % interval == 0;
+    }
 
 private:
     struct ForcedMove;
@@ -154,13 +163,14 @@ private:
     bool HasTurns() const;
     void EnterGameState(PlayGameProcedure state);
     bool CheckGuide(PlayGameProcedure state);
+    static bool ShouldResumeStateAfterGuide(const GuideItem* guide);
     bool IsChargeWaiting() const;
     bool TryWaitForMoveBatteryCharge();
     engine::Routine WaitForMoveBatteryCharge(Player player, int version);
     bool IsCurrentMoveCharge(const Player& player, int version) const;
 
     static const std::vector<ForcedMove>& ForcedMoves();
-    const ForcedMove* PendingForcedMove() const;
+    static const ForcedMove* PendingForcedMove(const Player& player);
     void ApplyForcedMove(const ForcedMove& move, int dice1, int dice2);
     void StartForcedMove(Action onStarted);
 

@@ -36,8 +36,8 @@ const std::vector<GameControlMgr::ForcedMove>& GameControlMgr::ForcedMoves() {
     return moves;
 }
 
-const GameControlMgr::ForcedMove* GameControlMgr::PendingForcedMove() const {
-    if (const auto player = CurPlayerData())
+const GameControlMgr::ForcedMove* GameControlMgr::PendingForcedMove(const Player& player) {
+    if (player)
         for (auto& move : ForcedMoves())
             if ((*player).*move.counter > 0) return &move;
     return nullptr;
@@ -68,7 +68,7 @@ void GameControlMgr::MainProcedureDiceResult(int dice1, int dice2) {
     if (throwHasSetUpMove_) movement.RevertNextPos();  // the throw before this one no longer counts
 
     const bool rests = player->TotalRestRound(true) > 0;
-    const ForcedMove* forced = rests ? nullptr : PendingForcedMove();
+    const ForcedMove* forced = rests ? nullptr : PendingForcedMove(player);
     if (rests)
         movement.SetDice(dice1, dice2);
     else if (forced)
@@ -119,7 +119,7 @@ void GameControlMgr::ApplyForcedMove(const ForcedMove& move, int dice1, int dice
 }
 
 bool GameControlMgr::TryAutoApplyPendingForcedMoveCardWithoutDice() {
-    const ForcedMove* move = PendingForcedMove();
+    const ForcedMove* move = PendingForcedMove(CurPlayerData());
     // Who can use a card may do so first; the forced move then takes the place of the throw. Behind the menu
     // nothing can be used, so that it doesn't tell.
     if (!move || IsMenuInputBlocked() || CurCardService()->HasUsableRoundAction()) return false;

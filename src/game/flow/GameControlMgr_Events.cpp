@@ -80,6 +80,10 @@ const RandomEvent* GameControlMgr::GetRandomEvent() {
     return chosen;
 }
 
+bool GameControlMgr::CanCurrentRoleCharge() const {
+    return RoleChargeUtil::GetChargeLimit(CurPlayerData()) > 0;
+}
+
 GameControlMgr::Events GameControlMgr::FilterInvalidEvents(Events events) const {
     const Player player = CurPlayerData();
     const auto& players = playerMgr_->PlayerDatas();
@@ -107,7 +111,7 @@ GameControlMgr::Events GameControlMgr::FilterInvalidEvents(Events events) const 
                                playerMgr_->GetPlayerDataByRoleId(plot.owner);
                     }),
            {49, 51, 56, 57});
-    remove(RoleChargeUtil::GetChargeLimit(player) < 1, {48});
+    remove(!CanCurrentRoleCharge(), {48});
     remove(!anyPlayer([](auto& other) { return RoleChargeUtil::GetChargeLimit(other) > 0; }), {54});
     remove(!AnyPlot(plots,
                     [](auto& plot) { return plot.owner > 0 && plot.CanUpOrDownType() && plot.level == 1; }),

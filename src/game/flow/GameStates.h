@@ -19,4 +19,12 @@ PlayerMovementService& CurrentMovement();
 // the turn goes on after a while in any case; and it does so only while the same state is current.
 void AfterVoice(const std::function<void(std::function<void()> heard)>& say, std::function<void()> goOn);
 
+class FirstAlloctAssetState : public MarkerState {
+public:
+    FirstAlloctAssetState() : MarkerState("FirstAlloctAssetState", "", "退出首次分配资产状态") {}
+
+    // --- Nothing in the game calls this.
+    void OnFirstAlloctAssetDone();
+};
+
 }  // namespace Zantor

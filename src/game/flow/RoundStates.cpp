@@ -187,8 +187,14 @@ void ZantorGameStateMachine::RegisterRoundStates() {
     });
     mark(DileiRest, "DileiRestState", "进入被地雷炸休息状态", "退出被地雷炸休息状态");
     mark(ZhaDanRest, "ZhaDanRestState", "进入被炸弹炸休息状态", "退出被炸弹炸休息状态");
-    mark(FirstAlloctAsset, "FirstAlloctAssetState", "", "退出首次分配资产状态");
+    RegisterState(FirstAlloctAsset, std::make_shared<FirstAlloctAssetState>());
     mark(Guide, "GuideState");
+}
+
+void FirstAlloctAssetState::OnFirstAlloctAssetDone() {
+    CurrentPlayer()->isFirstAssetAlloctDone = true;
+    if (auto* main = MainScreen()) main->RequestSwitchBackAnimationOnNextEnterRound();
+    GoTo(PlayGameProcedure::EnterRound);
 }
 
 }  // namespace Zantor

@@ -44,7 +44,7 @@ const Explosion* ExplosionOf(CardType card) {
 }  // namespace
 
 int PlayerMovementService::GetExplosionRestRound(CardType cardType) {
-    return PlayerCardService::GetExplosionRestRound(cardType);
+    return ExplosionOf(cardType) ? PlayerCardService::GetExplosionRestRound(cardType) : 1;
 }
 
 std::string PlayerMovementService::GetExplosionRestTips(CardType cardType) {
