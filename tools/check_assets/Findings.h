@@ -42,4 +42,5 @@ void CheckSounds(Findings& findings);       // that the tables name, in both lan
 void CheckBakedSounds(Findings& findings);  // that each still says what its text says
 void CheckTemplates(Findings& findings);    // that every one can be built, with all it names
 void CheckFigures(Findings& findings);      // with the animations, events and sounds that belong to them
+void CheckGrounds(Findings& findings);      // that the squares' pictures hide what lies below
 void PrintTables();

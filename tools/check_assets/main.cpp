@@ -20,6 +20,7 @@ int main() {
     CheckBakedSounds(findings);
     CheckTemplates(findings);
     CheckFigures(findings);
+    CheckGrounds(findings);
     std::cout << '\n'
               << findings.Checked() << " checks, " << findings.Wrong() << " wrong, "
               << findings.MissingCount() << " missing\n";
