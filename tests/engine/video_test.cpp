@@ -96,6 +96,21 @@ TEST_F(VideoTest, LeavesLatePicturesOutAndGoesRound) {
     EXPECT_EQ(events, "prepared red blue white end red ");
 }
 
+// Nothing is decoded until then.
+TEST_F(VideoTest, ShowsWhoLooksLateThePictureOfThatMoment) {
+    player.onFrame = [this] { events += "picture "; };
+    player.SetLooping(true);
+    player.Play();
+    for (const double seconds : {0.001, 0.12, 0.12}) Step(seconds);
+    EXPECT_EQ(events, "prepared picture picture picture ");
+    EXPECT_EQ(ColorOf(target->PixelAt(3, 3)), "blue ");
+    for (const double seconds : {0.2, 0.07}) Step(seconds);
+    EXPECT_EQ(ColorOf(target->PixelAt(3, 3)), "green ") << "of the next round";
+    Step(0.1);
+    player.Stop();
+    EXPECT_EQ(ColorOf(target->PixelAt(3, 3)), "blue ") << "as it was stopped";
+}
+
 TEST_F(VideoTest, FitsIntoItsTexture) {
     target = Texture::Create(64, 64);
     player.SetTarget(target);

@@ -161,18 +161,42 @@ double VideoFile::Length() const {
     return state_->format->duration > 0 ? static_cast<double>(state_->format->duration) / AV_TIME_BASE : 0;
 }
 
-VideoFile::Picture VideoFile::Next(int width, int height) {
+// Pictures lie in the order in which they are decoded, which is another one.
+std::vector<double> VideoFile::ReadTimes() {
     State& state = *state_;
-    if (!state.Read(*state.codec, state.pictures)) {
-        state.Rewind(*state.codec);
-        return {Length(), {}};
-    }
-    const AVFrame& frame = *state.frame;
     const AVStream& stream = *state.format->streams[state.pictures];
     const std::int64_t start = stream.start_time == AV_NOPTS_VALUE ? 0 : stream.start_time;
-    Picture picture{static_cast<double>(frame.best_effort_timestamp - start) * av_q2d(stream.time_base), {}};
-    picture.rgba.resize(static_cast<std::size_t>(width) * height * 4);
+    std::vector<double> times;
+    for (;;) {
+        const int read = av_read_frame(state.format, state.packet.get());
+        if (read == AVERROR_EOF) break;
+        Check(read, "the film is broken");
+        const AVPacket& packet = *state.packet;
+        if (packet.stream_index == state.pictures && !(packet.flags & AV_PKT_FLAG_DISCARD)) {
+            const std::int64_t time = packet.pts == AV_NOPTS_VALUE ? packet.dts : packet.pts;
+            times.push_back(static_cast<double>(time - start) * av_q2d(stream.time_base));
+        }
+        av_packet_unref(state.packet.get());
+    }
+    std::ranges::sort(times);
+    Rewind();
+    return times;
+}
 
+void VideoFile::Rewind() {
+    state_->Rewind(*state_->codec);
+}
+
+bool VideoFile::Next() {
+    if (state_->Read(*state_->codec, state_->pictures)) return true;
+    Rewind();
+    return false;
+}
+
+std::vector<std::uint8_t> VideoFile::Pixels(int width, int height) {
+    State& state = *state_;
+    const AVFrame& frame = *state.frame;
+    std::vector<std::uint8_t> rgba(static_cast<std::size_t>(width) * height * 4);
     state.scaler = sws_getCachedContext(state.scaler, frame.width, frame.height,
                                         static_cast<AVPixelFormat>(frame.format), width, height,
                                         AV_PIX_FMT_RGBA, SWS_BILINEAR, nullptr, nullptr, nullptr);
@@ -183,9 +207,9 @@ VideoFile::Picture VideoFile::Next(int width, int height) {
     sws_setColorspaceDetails(state.scaler, colors, frame.color_range == AVCOL_RANGE_JPEG, colors, 1, 0,
                              1 << 16, 1 << 16);
     const int stride = -width * 4;
-    std::uint8_t* const top = picture.rgba.data() + static_cast<std::size_t>(height - 1) * width * 4;
+    std::uint8_t* const top = rgba.data() + static_cast<std::size_t>(height - 1) * width * 4;
     sws_scale(state.scaler, frame.data, frame.linesize, 0, frame.height, &top, &stride);
-    return picture;
+    return rgba;
 }
 
 std::string VideoFile::ReadSound() {
@@ -212,7 +236,7 @@ std::string VideoFile::ReadSound() {
     while (state.Read(*codec, state.sound))
         convert(const_cast<const std::uint8_t**>(state.frame->extended_data), state.frame->nb_samples);
     convert(nullptr, 0);
-    state.Rewind(*state.codec);
+    Rewind();
     return samples.empty() ? samples : WavOf(samples);
 }
 

@@ -11,11 +11,6 @@ namespace engine {
 
 class VideoFile {
 public:
-    struct Picture {
-        double time;                     // in the film, in seconds
-        std::vector<std::uint8_t> rgba;  // the lowest row first
-    };
-
     // From memory or, without data, from a file or a URL. Throws std::runtime_error, also when it is given up
     // while it waits for data.
     VideoFile(const std::string& url, std::shared_ptr<const std::string> data,
@@ -27,11 +22,16 @@ public:
     int Height() const;
     double Length() const;  // in seconds; 0 when the film doesn't tell
 
-    // The next one, in this size. Without pixels at the end of the film; then the first one comes again.
-    Picture Next(int width, int height);
-
-    // All of its sound as a WAV file; empty when it has none. To be read before the pictures.
+    // To be read before the pictures: when each of them comes, in seconds, and all of the sound as a WAV
+    // file, empty when there is none.
+    std::vector<double> ReadTimes();
     std::string ReadSound();
+
+    // Decodes the next picture. False at the end of the film; then the first one comes again.
+    bool Next();
+    void Rewind();
+    // The decoded picture in this size: RGBA, the lowest row first.
+    std::vector<std::uint8_t> Pixels(int width, int height);
 
 private:
     struct State;

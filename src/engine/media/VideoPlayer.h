@@ -5,9 +5,11 @@
 //     player.onPrepared = [&] { player.Play(); };
 //     player.Prepare();
 //
-// Another thread opens the film and decodes one picture ahead. The picture whose time has come is always
-// shown, and late ones are left out, so that a stepped clock sees the same film as a real one.
+// The picture whose time has come is always shown, and late ones are left out, so that a stepped clock sees
+// the same film as a real one. Only what somebody looks at is decoded, and the picture after it, which
+// another thread does ahead. For all others the film merely takes its time.
 #pragma once
+#include <atomic>
 #include <functional>
 #include <future>
 #include <memory>
@@ -15,7 +17,6 @@
 #include <string>
 
 #include "engine/core/Vectors.h"
-#include "engine/media/VideoFile.h"
 #include "engine/scene/Component.h"
 
 namespace engine {
@@ -49,7 +50,7 @@ public:
     void SetMuted(bool muted);
 
     void Prepare();
-    bool IsPrepared() const { return file_ != nullptr; }
+    bool IsPrepared() const { return reel_ != nullptr; }
     void Play();  // prepares first when nobody has
     void Stop();
     bool IsPlaying() const { return playing_; }
@@ -66,15 +67,15 @@ public:
     void OnDestroyed() override { Stop(); }
 
 private:
+    class Reel;
     struct Opened {
-        std::shared_ptr<VideoFile> file;
+        std::shared_ptr<Reel> reel;
         std::shared_ptr<AudioClip> sound;
     };
 
     void TakeOpened();
-    void ReadAhead();
     void ShowDue();
-    void Show(const VideoFile::Picture& picture);
+    void Show(std::size_t number);
     Vector2 SizeInTarget() const;
     void TellSound();
 
@@ -87,9 +88,8 @@ private:
 
     std::shared_ptr<std::atomic<bool>> givenUp_;
     std::future<Opened> opening_;
-    std::shared_ptr<VideoFile> file_;
-    std::future<VideoFile::Picture> ahead_;
-    std::optional<VideoFile::Picture> next_;  // its time has not come
+    std::shared_ptr<Reel> reel_;
+    std::size_t come_ = 0;  // so many pictures have had their time
     bool playing_ = false;
     std::optional<double> start_;  // the clock's time at the film's beginning; none before the first picture
     double time_ = 0;

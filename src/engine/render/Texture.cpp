@@ -8,6 +8,7 @@
 #include <iterator>
 
 #include "engine/core/Log.h"
+#include "engine/render/Drawing.h"
 #include "engine/render/Renderer.h"
 #include "engine/render/StageDrawing.h"
 
@@ -69,6 +70,23 @@ std::shared_ptr<Texture> Texture::FromDrawing(int width, int height, std::shared
     return texture;
 }
 
+std::shared_ptr<Texture> Texture::FromMaterial(int width, int height, std::shared_ptr<Material> material) {
+    const Vector2 size(width, height);
+    auto drawing = std::make_shared<Drawing>();
+    for (const Vector2 corner : {Vector2(0, 0), Vector2(0, 1), Vector2(1, 1), Vector2(1, 0)}) {
+        drawing->positions.push_back(corner * size);
+        drawing->looks.push_back({Vector4(corner, 0, 0), {}, {}});
+    }
+    drawing->indices = {0, 1, 2, 0, 2, 3};
+    drawing->positionsVersion = drawing->looksVersion = drawing->indicesVersion = 1;
+    drawing->pieces.push_back({.bounds = {0, 0, width, height}, .indexCount = 6});
+    Drawing::Batch& batch = drawing->batches.emplace_back();
+    batch.material = std::move(material);
+    batch.textures[0] = White();
+    batch.textureCount = batch.pieceCount = 1;
+    return FromDrawing(width, height, std::move(drawing));
+}
+
 std::shared_ptr<Texture> Texture::FromSource(int width, int height, Source source) {
     auto texture = Create(1, 1);
     texture->width_ = std::max(width, 1);
@@ -79,9 +97,13 @@ std::shared_ptr<Texture> Texture::FromSource(int width, int height, Source sourc
 }
 
 void Texture::NeedPixels() const {
-    if (!source_ || !pixels_.empty()) return;
-    pixels_ = source_();
-    pixels_.resize(static_cast<std::size_t>(width_) * height_ * BytesPerPixel());
+    if (source_ && pixels_.empty()) {
+        pixels_ = source_();
+        pixels_.resize(static_cast<std::size_t>(width_) * height_ * BytesPerPixel());
+    }
+    if (!later_) return;
+    const std::vector<std::uint8_t> pixels = std::exchange(later_, nullptr)();
+    if (!pixels.empty()) Write(laterPart_, pixels);
 }
 
 void Texture::LetGo() {
@@ -118,20 +140,39 @@ void Texture::SetPixels(std::span<const std::uint8_t> pixels) {
 }
 
 void Texture::SetPixels(int x, int y, int width, int height, std::span<const std::uint8_t> pixels) {
+    const Part part{x, y, width, height};
+    Keep();
+    if (Write(part, pixels)) MarkChanged(part);
+}
+
+void Texture::SetPixelsLater(int x, int y, int width, int height, Source source) {
+    const Part part{x, y, width, height};
+    if (part == laterPart_) later_ = nullptr;  // nobody has looked at those before
+    Keep();
+    later_ = std::move(source);
+    laterPart_ = part;
+    MarkChanged(part);
+}
+
+bool Texture::Write(const Part& part, std::span<const std::uint8_t> pixels) const {
+    const auto& [x, y, width, height] = part;
     std::size_t row = static_cast<std::size_t>(std::max(width, 0)) * BytesPerPixel();
     if (x < 0 || y < 0 || width <= 0 || height <= 0 || x + width > width_ || y + height > height_ ||
         pixels.size() != row * height) {
         LogError("{0} bytes at {1}, {2} don't fit into a texture of {3} x {4}", pixels.size(), x, y, width_,
                  height_);
-        return;
+        return false;
     }
-    Keep();
     for (int i = 0; i < height; ++i)
         std::memcpy(&pixels_[(static_cast<std::size_t>(y + i) * width_ + x) * BytesPerPixel()],
                     &pixels[row * i], row);
+    return true;
+}
+
+void Texture::MarkChanged(const Part& part) {
     ++version_;
-    dirtyFrom_ = dirtyFrom_ == dirtyTo_ ? y : std::min(dirtyFrom_, y);
-    dirtyTo_ = std::max(dirtyTo_, y + height);
+    dirtyFrom_ = dirtyFrom_ == dirtyTo_ ? part.y : std::min(dirtyFrom_, part.y);
+    dirtyTo_ = std::max(dirtyTo_, part.y + part.height);
 }
 
 void Texture::SetHeight(int height) {
@@ -168,7 +209,7 @@ std::vector<std::uint8_t> Texture::ToPng() const {
     int stride = -width_ * BytesPerPixel();
     std::vector<std::uint8_t> file(PNG_IMAGE_PNG_SIZE_MAX(image));
     png_alloc_size_t size = file.size();
-    if (!png_image_write_to_memory(&image, file.data(), &size, 0, pixels_.data(), stride, nullptr)) {
+    if (!png_image_write_to_memory(&image, file.data(), &size, 0, Pixels().data(), stride, nullptr)) {
         LogError("a picture can't be packed: {0}", std::string(image.message));
         size = 0;
     }

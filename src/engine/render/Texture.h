@@ -16,6 +16,8 @@ namespace engine {
 struct Drawing;
 struct StageDrawing;
 
+class Material;
+
 class Texture : public std::enable_shared_from_this<Texture> {
 public:
     enum class Format {
@@ -48,6 +50,8 @@ public:
     // seen.
     static std::shared_ptr<Texture> FromDrawing(int width, int height,
                                                 std::shared_ptr<const Drawing> drawing);
+    // What a material paints on an area of this size, likewise: for what takes long and seldom changes.
+    static std::shared_ptr<Texture> FromMaterial(int width, int height, std::shared_ptr<Material> material);
 
     ~Texture();
     Texture(const Texture&) = delete;
@@ -76,6 +80,8 @@ public:
     // Replaces all pixels, or a part of them.
     void SetPixels(std::span<const std::uint8_t> pixels);
     void SetPixels(int x, int y, int width, int height, std::span<const std::uint8_t> pixels);
+    // The same, but the source is asked only when somebody looks at them, if ever.
+    void SetPixelsLater(int x, int y, int width, int height, Source source);
 
     // Sends it to the graphics card when there is a moment, before it is shown: a large picture takes some
     // milliseconds. Nothing happens to one that nobody holds any more, nor without a window.
@@ -92,8 +98,16 @@ private:
     unsigned version_ = 0;
     mutable std::vector<std::uint8_t> pixels_;  // empty while its source can give them
     Source source_;
+    struct Part {
+        int x = 0, y = 0, width = 0, height = 0;
+        bool operator==(const Part&) const = default;
+    };
+    mutable Source later_;  // has the pixels of this part
+    Part laterPart_;
 
     void NeedPixels() const;
+    bool Write(const Part& part, std::span<const std::uint8_t> pixels) const;
+    void MarkChanged(const Part& part);
     void Keep();  // what is changed can't be had from its source any more
 
     // What the graphics card has of it: its number there, its height, and the rows it does not know yet.
