@@ -6,7 +6,7 @@
 #include <benchmark/benchmark.h>
 #include <imgui.h>
 
-#include <chrono>
+#include <ctime>
 #include <memory>
 #include <stdexcept>
 #include <string>
@@ -36,10 +36,16 @@ Vector2 PlaceOf(int number, int step) {
             static_cast<float>(60 + number * 53 % 900)};
 }
 
+// Of the processor, which others may need, too.
 double Microseconds(auto&& work) {
-    auto start = std::chrono::steady_clock::now();
+    auto now = [] {
+        timespec time{};
+        clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+        return static_cast<double>(time.tv_sec) * 1e6 + static_cast<double>(time.tv_nsec) / 1e3;
+    };
+    const double start = now();
     work();
-    return std::chrono::duration<double, std::micro>(std::chrono::steady_clock::now() - start).count();
+    return now() - start;
 }
 
 // Forty pictures of the kit.

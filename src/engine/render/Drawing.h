@@ -54,6 +54,7 @@ struct Drawing {
         const void* owner = nullptr;  // by whom it is known in the next picture
         std::uint64_t look = 0;       // another number means that it looks different
         PixelRect bounds;             // all that it touches; empty when it can't be seen
+        PixelRect solid;              // through which nothing is seen
         int texture = 0;              // which one of its batch
         int firstIndex = 0, indexCount = 0;
     };

@@ -44,6 +44,14 @@ int WithRoom(int needed, int quad) {
 int ToPixel(float place) {
     return static_cast<int>(std::clamp(place, -30000.0f, 30000.0f));
 }
+// The edges of pixels below and above a place, which may be off by the hundredth part of one: as calls, floor
+// and ceil would take longer than all the rest that is done for a graphic that moves.
+int Below(float place) {
+    return static_cast<int>(std::clamp(place, -30000.0f, 30000.0f) + 30000.004f) - 30000;
+}
+int Above(float place) {
+    return static_cast<int>(std::clamp(place, -30000.0f, 30000.0f) + 30000.996f) - 30000;
+}
 
 bool IsPlain(const Material* material) {
     return !material || material->GetShader() == Shader::Default();
@@ -93,8 +101,8 @@ void DrawList::Update() {
     UpdateClips();
     UpdatePositions();
     if (batchesDirty_) MakeBatches(true);
-    if (SourcesChanged()) piecesDirty_ = true;
-    if (piecesDirty_) UpdatePieces();
+    LookAtSources();
+    if (piecesDirty_ || looksDirty_) UpdatePieces();
 }
 
 void DrawList::BuildAll() {
@@ -214,6 +222,7 @@ void DrawList::AssignRuns() {
     drawing_.looks.assign(vertices, {});
     drawing_.indices.assign(indices, 0);
     drawing_.pieces.assign(rows_.size(), {});
+    ++drawing_.version;
     local_.assign(vertices, {});
     alphasDirty_ = true;
     UpdateAlphas(false);
@@ -256,15 +265,16 @@ void DrawList::WriteRow(int number) {
     const Mesh& mesh = row.graphic->mesh_;
     row.count = mesh.VertexCount();
     row.shape = 0;
-    row.low = Vector2(1e9f);
-    row.high = Vector2(-1e9f);
+    Vector2 low(1e9f), high(-1e9f);
     for (int i = 0; i < row.count; ++i) {
         const Vector2 position = mesh.vertices[i].position;
         local_[row.first + i] = position;
-        row.low = glm::min(row.low, position);
-        row.high = glm::max(row.high, position);
+        low = glm::min(low, position);
+        high = glm::max(high, position);
         row.shape = Mix(row.shape, NumberOf(position));
     }
+    movers_[number].middle = (low + high) / 2.0f;
+    movers_[number].half = (high - low) / 2.0f;
     WriteColors(number);
 
     // Unused indices stay on one vertex and draw nothing.
@@ -282,6 +292,7 @@ void DrawList::WriteRow(int number) {
     if (changed) ++drawing_.indicesVersion;
     if (row.indexCount == 0 && needed > 0) batchesDirty_ = true;  // no batch knows of its texture yet
     row.indexCount = needed;
+    UpdateLook(number);
     ShowOrHide(number);
 }
 
@@ -305,7 +316,7 @@ void DrawList::WriteColors(int number) {
         row.colors = Mix(row.colors, color);
     }
     ++drawing_.looksVersion;
-    piecesDirty_ = true;
+    UpdateLook(number);
 }
 
 // What can't be seen is folded into one point, so that batches need not know of it.
@@ -329,7 +340,7 @@ void DrawList::UpdateAlphas(bool write) {
         }
     if (!changed) return;
     alphasDirty_ = false;
-    piecesDirty_ = true;
+    looksDirty_ = true;
 
     static const Group none{nullptr, -1};
     auto at = [&](int group) -> const Group& { return group < 0 ? none : groups_[group]; };
@@ -401,94 +412,125 @@ void DrawList::UpdateClips() {
 
 void DrawList::UpdatePositions() {
     bool moved = false;
-    for (std::size_t number = 0; number < movers_.size(); ++number) {
-        Mover& mover = movers_[number];
-        unsigned version = mover.transform->Version();
+    for (Mover& mover : movers_) {
+        const unsigned version = mover.transform->Version();
         if (version == mover.version) continue;
         mover.version = version;
         moved = true;
         const Matrix4& world = mover.transform->LocalToWorld();
-        Vector2 right(world[0]), up(world[1]), origin(world[3]);
+        const Vector2 right(world[0]), up(world[1]), origin(world[3]);
         const Vector2* from = local_.data() + mover.first;
         Vector2* to = drawing_.positions.data() + mover.first;
-        for (int i = 0; i < mover.count; ++i) to[i] = origin + right * from[i].x + up * from[i].y;
-
-        Row& row = rows_[number];
-        row.place = NumberOf(right) * 3 + NumberOf(up) * 5 + NumberOf(origin) * 7;
-        row.bounds = {};
+        // Two vertices at once; each run has room for whole quads. Nearly all stand upright.
+        const Vector4 rights(right, right), ups(up, up), origins(origin, origin);
+        const Vector4 scales(right.x, up.y, right.x, up.y);
+        const bool upright = right.y == 0 && up.x == 0;
+        for (int i = 0; i < mover.count; i += 2) {
+            const Vector4 both(from[i], from[i + 1]);
+            const Vector4 place = upright ? origins + scales * both
+                                          : origins + rights * Vector4(both.x, both.x, both.z, both.z) +
+                                                ups * Vector4(both.y, both.y, both.w, both.w);
+            to[i] = {place.x, place.y};
+            to[i + 1] = {place.z, place.w};
+        }
+        mover.place = NumberOf(right) * 3 + NumberOf(up) * 5 + NumberOf(origin) * 7;
+        mover.bounds = {};
         if (mover.count == 0) continue;
-        const Vector2 middle = (row.low + row.high) / 2.0f, half = (row.high - row.low) / 2.0f;
-        const Vector2 center = origin + right * middle.x + up * middle.y;
-        const Vector2 reach = glm::abs(right) * half.x + glm::abs(up) * half.y;
+        const Vector2 center = origin + right * mover.middle.x + up * mover.middle.y;
+        const Vector2 reach = glm::abs(right) * mover.half.x + glm::abs(up) * mover.half.y;
         const Vector2 low = center - reach, high = center + reach;
-        row.bounds = {ToPixel(std::floor(low.x)), ToPixel(std::floor(low.y)), ToPixel(std::ceil(high.x)),
-                      ToPixel(std::ceil(high.y))};
+        mover.bounds = {Below(low.x), Below(low.y), Above(high.x), Above(high.y)};
     }
     piecesDirty_ |= moved;
     if (moved) ++drawing_.positionsVersion;
 }
 
 // Whether any texture or material shows something else, or is now known to be solid.
-bool DrawList::SourcesChanged() {
-    std::uint64_t sources = 0;
+void DrawList::LookAtSources() {
+    std::uint64_t textures = 0, materials = 0;
     for (const Drawing::Batch& batch : drawing_.batches) {
-        if (batch.material) sources = Mix(sources, LookOf(*batch.material));
+        if (batch.material) materials = Mix(materials, LookOf(*batch.material));
         for (int i = 0; i < batch.textureCount; ++i)
-            sources =
-                Mix(sources, 2 * std::uint64_t{batch.textures[i]->Version()} + batch.textures[i]->IsOpaque());
+            textures = Mix(textures,
+                           2 * std::uint64_t{batch.textures[i]->Version()} + batch.textures[i]->IsOpaque());
     }
-    return std::exchange(sources_, sources) != sources;
+    looksDirty_ |= std::exchange(textures_, textures) != textures;
+    piecesDirty_ |= std::exchange(materials_, materials) != materials;
 }
 
-// Where nothing can be seen through it. Only plain upright pictures are worth the question.
-PixelRect DrawList::SolidPart(const Row& row) const {
-    if (!row.opaque || !row.plain || row.mask >= 0 || row.concealed || row.alpha < 1 || row.sheet >= 0 ||
-        row.count != 4 || row.indexCount != 6 || !row.texture->IsOpaque())
-        return {};
-    const Vector2* corner = &drawing_.positions[row.first];
+void DrawList::UpdateLook(int number) {
+    const Row& row = rows_[number];
+    Mover& mover = movers_[number];
+    // Letters that join a field leave the others as they are.
+    const unsigned version = row.choice.field ? 0 : row.texture->Version();
+    mover.look = Mix(row.shape + row.colors * 3, NumberOf(row.texture.get()) + version);
+    mover.special = row.clip >= 0 || row.mask >= 0 || row.sheet >= 0 || row.concealed || !row.plain ||
+                    row.clear || row.indexCount == 0;
+    // Only plain pictures are worth the question.
+    mover.solid = row.opaque && row.plain && row.mask < 0 && row.sheet < 0 && !row.concealed &&
+                  row.alpha >= 1 && row.count == 4 && row.indexCount == 6 && row.texture->IsOpaque();
+    Drawing::Piece& piece = drawing_.pieces[number];
+    piece.owner = row.graphic;
+    piece.texture = row.choice.texture;
+    piece.firstIndex = row.firstIndex;
+    piece.indexCount = row.indexCount;
+    piecesDirty_ = true;
+}
+
+void DrawList::UpdateSpecial(int number, std::uint64_t& look, PixelRect& bounds) const {
+    const Row& row = rows_[number];
+    if (!row.plain) look = Mix(look, LookOf(*row.material));
+    if (row.sheet >= 0) look = Mix(look, drawing_.sheets[row.sheet].look);
+    for (int mask = row.mask; mask >= 0; mask = drawing_.masks[mask].parent) {
+        const int piece = drawing_.masks[mask].piece;
+        look = Mix(look, Mix(movers_[piece].look, movers_[piece].place));
+        if (!rows_[piece].plain) look = Mix(look, LookOf(*rows_[piece].material));
+    }
+    if (row.clip >= 0) bounds = bounds.Cut(clips_[row.clip].rect);
+    if (row.concealed || row.indexCount == 0 || (row.clear && row.plain)) bounds = {};
+}
+
+// Where nothing can be seen through it.
+PixelRect DrawList::SolidPart(int number) const {
+    const Vector2* corner = &drawing_.positions[rows_[number].first];
     const bool upright = corner[0].x == corner[1].x && corner[1].y == corner[2].y &&
                          corner[2].x == corner[3].x && corner[3].y == corner[0].y;
     if (!upright) return {};
     const Vector2 low = glm::min(corner[0], corner[2]), high = glm::max(corner[0], corner[2]);
-    const PixelRect inside{ToPixel(std::ceil(low.x)), ToPixel(std::ceil(low.y)), ToPixel(std::floor(high.x)),
-                           ToPixel(std::floor(high.y))};
-    return row.clip < 0 ? inside : inside.Cut(clips_[row.clip].rect);
+    const PixelRect inside{Above(low.x), Above(low.y), Below(high.x), Below(high.y)};
+    return rows_[number].clip < 0 ? inside : inside.Cut(clips_[rows_[number].clip].rect);
 }
 
 // What each graphic looks like now and which pixels it touches, for whoever wants to draw only what changed.
 void DrawList::UpdatePieces() {
     piecesDirty_ = false;
-    next_.resize(rows_.size());
-    for (std::size_t i = 0; i < rows_.size(); ++i) {
-        const Row& row = rows_[i];
-        // Letters that join a field leave the others as they are.
-        const unsigned version = row.choice.field ? 0 : row.texture->Version();
-        std::uint64_t look = Mix(row.shape + row.colors * 3, row.place);
-        look = Mix(look, NumberOf(row.texture.get()) + version);
-        if (!row.plain) look = Mix(look, LookOf(*row.material));
-        if (row.mask >= 0) look = Mix(look, next_[drawing_.masks[row.mask].piece].look);
-        if (row.sheet >= 0) look = Mix(look, drawing_.sheets[row.sheet].look);
-        PixelRect bounds = row.clip < 0 ? row.bounds : row.bounds.Cut(clips_[row.clip].rect);
-        if (row.concealed || row.indexCount == 0 || (row.clear && row.plain)) bounds = {};
-        next_[i] = {row.graphic, look, bounds, row.choice.texture, row.firstIndex, row.indexCount};
-    }
+    if (std::exchange(looksDirty_, false))
+        for (std::size_t i = 0; i < rows_.size(); ++i) UpdateLook(static_cast<int>(i));
 
     // What lies wholly behind a solid picture can't be seen: a screen may live on under a panel for nothing.
     PixelRect cover;
     bool changed = false;
     for (Drawing::Sheet& sheet : drawing_.sheets) sheet.bounds = {};
-    for (std::size_t i = rows_.size(); i-- > 0;) {
-        Drawing::Piece& piece = next_[i];
-        if (!cover.IsEmpty() && piece.bounds.Cut(cover) == piece.bounds) piece.bounds = {};
-        if (const PixelRect solid = SolidPart(rows_[i]); solid.Area() > cover.Area()) cover = solid;
-        changed |= piece.look != drawing_.pieces[i].look || piece.bounds != drawing_.pieces[i].bounds;
-        for (int sheet = rows_[i].sheet; sheet >= 0 && !piece.bounds.IsEmpty();) {
-            PixelRect& bounds = drawing_.sheets[sheet].bounds;
-            bounds = bounds.IsEmpty() ? piece.bounds : bounds.Joined(piece.bounds);
-            sheet = drawing_.sheets[sheet].parent;
+    for (int i = static_cast<int>(rows_.size()); i-- > 0;) {
+        const Mover& mover = movers_[i];
+        std::uint64_t look = Mix(mover.look, mover.place);
+        PixelRect bounds = mover.bounds;
+        if (mover.special) UpdateSpecial(i, look, bounds);
+        if (!cover.IsEmpty() && bounds.Cut(cover) == bounds) bounds = {};
+        Drawing::Piece& piece = drawing_.pieces[i];
+        piece.solid = mover.solid ? SolidPart(i) : PixelRect{};
+        if (piece.solid.Area() > cover.Area()) cover = piece.solid;
+        if (look != piece.look || bounds != piece.bounds) {
+            changed = true;
+            piece.look = look;
+            piece.bounds = bounds;
+        }
+        if (!mover.special || bounds.IsEmpty()) continue;
+        for (int sheet = rows_[i].sheet; sheet >= 0; sheet = drawing_.sheets[sheet].parent) {
+            PixelRect& all = drawing_.sheets[sheet].bounds;
+            all = all.IsEmpty() ? bounds : all.Joined(bounds);
         }
     }
-    std::swap(next_, drawing_.pieces);
     if (changed) ++drawing_.version;
 
     for (Drawing::Batch& batch : drawing_.batches)
@@ -514,6 +556,7 @@ void DrawList::MakeMasks() {
 
 void DrawList::MakeBatches(bool write) {
     batchesDirty_ = false;
+    looksDirty_ = true;
     auto& batches = drawing_.batches;
     batches.clear();
     for (std::size_t i = 0; i < rows_.size(); ++i) {

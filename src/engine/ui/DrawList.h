@@ -45,11 +45,16 @@ public:
 private:
     friend class Graphic;
 
-    // What is looked at in every frame.
+    // What is looked at in every frame, apart from all else so that it is at hand.
     struct Mover {
-        const Transform* transform;
-        unsigned version;  // for which the positions were computed
-        int first, count;  // its vertices; none while it can't be seen
+        const Transform* transform = nullptr;
+        unsigned version = 0;               // for which the positions were computed
+        int first = 0, count = 0;           // its vertices; none while it can't be seen
+        bool special = false;               // its piece needs a look at the row
+        bool solid = false;                 // nothing is seen through it, if it stands upright
+        Vector2 middle{0, 0}, half{0, 0};   // the box around its vertices, in its own space ...
+        PixelRect bounds;                   // ... and in pixels
+        std::uint64_t place = 0, look = 0;  // numbers for where it stands, and for all else
     };
     struct Row {
         Graphic* graphic;
@@ -64,12 +69,8 @@ private:
         Drawing::Choice choice;
         int first = 0, count = 0, capacity = 0;  // vertices
         int firstIndex = 0, indexCount = 0, indexCapacity = 0;
-        // Numbers for its mesh, where that stands and how it is coloured; the box around its vertices, in its
-        // own space and in pixels.
-        std::uint64_t shape = 0, place = 0, colors = 0;
-        Vector2 low{0, 0}, high{0, 0};
-        PixelRect bounds;
-        bool opaque = false, clear = false;  // all its vertices are
+        std::uint64_t shape = 0, colors = 0;  // numbers for its mesh and how that is coloured
+        bool opaque = false, clear = false;   // all its vertices are
     };
     struct Group {
         const CanvasGroup* group;
@@ -106,7 +107,7 @@ private:
     void WriteRow(int number);
     void WriteColors(int number);
     void ShowOrHide(int number);
-    bool SourcesChanged();
+    void LookAtSources();
     // Without writing when all rows are about to be written anyway.
     void UpdateAlphas(bool write);
     void PutOnSheet(const void* owner, float& alpha, int& sheet);
@@ -114,7 +115,9 @@ private:
     void UpdateClips();
     void UpdatePositions();
     void UpdatePieces();
-    PixelRect SolidPart(const Row& row) const;
+    void UpdateLook(int number);
+    void UpdateSpecial(int number, std::uint64_t& look, PixelRect& bounds) const;
+    PixelRect SolidPart(int number) const;
     void ReadSources(int number);
     void MakeBatches(bool write);
     void MakeMasks();
@@ -124,7 +127,6 @@ private:
     std::vector<Vector2> local_;  // beside drawing_.positions: the same vertices in their graphic's space
     std::vector<Mover> movers_;   // beside rows_
     std::vector<Row> rows_;       // beside drawing_.pieces
-    std::vector<Drawing::Piece> next_;
     std::vector<Group> groups_;
     std::vector<Clip> clips_;
     std::vector<Shape> shapes_;               // beside drawing_.masks
@@ -132,9 +134,10 @@ private:
     std::vector<int> withMaterial_;           // rows
     std::vector<std::pair<int, Row>> found_;  // by layer
     std::vector<Layer> layers_;
-    bool treeDirty_ = true, unbuilt_ = true, batchesDirty_ = true, alphasDirty_ = true, piecesDirty_ = true;
+    bool treeDirty_ = true, unbuilt_ = true, batchesDirty_ = true, alphasDirty_ = true, piecesDirty_ = true,
+         looksDirty_ = true;
     std::uint64_t drawnFrame_ = 0;
-    std::uint64_t sources_ = 0;  // a number for all textures and materials
+    std::uint64_t textures_ = 0, materials_ = 0;  // numbers for what they all show
     unsigned treeVersion_ = 0, fontGeneration_ = 0;
 };
 
