@@ -82,9 +82,9 @@ void CopyToWindow(SDL_Window* window, const Surface& surface, const std::vector<
     std::vector<SDL_Rect> places;
     for (const PixelRect& area : areas) {
         SDL_Rect place{area.left, surface.height - area.top, area.right - area.left, area.top - area.low};
-        auto pixels = Renderer::The().ReadFromTop(surface, area);
-        SDL_Surface* part = SDL_CreateRGBSurfaceWithFormatFrom(pixels.data(), place.w, place.h, 32,
-                                                               place.w * 4, SDL_PIXELFORMAT_RGBA32);
+        SDL_Surface* part =
+            SDL_CreateRGBSurfaceWithFormatFrom(Renderer::The().ReadFromTop(surface, area), place.w, place.h,
+                                               32, place.w * 4, SDL_PIXELFORMAT_RGB888);
         SDL_SetSurfaceBlendMode(part, SDL_BLENDMODE_NONE);
         SDL_BlitSurface(part, nullptr, shown, &place);
         SDL_FreeSurface(part);

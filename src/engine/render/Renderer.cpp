@@ -49,6 +49,8 @@ flat in vec4 choice;
 out vec4 result;
 uniform float _Time;
 uniform sampler2D pictures[TEXTURES];
+// Mesa's processor has a short way for products of the vertices' colours, and mixes up their parts there.
+#define EXACTLY(color) max(color, 0.0)
 float Grey(vec3 light) { return dot(light, vec3(0.299, 0.587, 0.114)); }
 // Pictures that are drawn down to three quarters of their size are taken from their full size.
 #define SHARPER -0.5
@@ -71,10 +73,12 @@ vec4 Texel(vec2 place) {
 }
 // The graphic's own texture with its colours times their alpha; a letter is white.
 vec4 Covered(vec2 place) {
-    vec4 texel = Texel(place);
-#if LETTERS == 0
-    return texel;
+#if LETTERS < 0
+    return vec4(1.0);
+#elif LETTERS == 0
+    return Texel(place);
 #else
+    vec4 texel = Texel(place);
     if (LETTERS == 2 && choice.y < 0.5) return texel;
     vec2 size = vec2(textureSize(pictures[0], 0));
 #if TEXTURES > 1
@@ -104,15 +108,28 @@ vec4 Picture(vec2 place) {
 }
 )";
 
-// Without a material: the greying is taken from the vertices, and the result is multiplied by its alpha.
+// Without a material: the greying is taken from the vertices, and the result is multiplied by its alpha. But
+// not where there is no picture: a processor fills such areas several times as fast, as long as the colour
+// comes as it is.
 constexpr const char* PlainMain = R"(
 void main() {
+#if LETTERS < 0
+    vec4 picture = color;
+#else
     vec4 picture = Covered(uv.xy) * vec4(color.rgb * color.a, color.a);
-    result = vec4(mix(vec3(Grey(picture.rgb)), picture.rgb, choice.z / 255.0), picture.a) CUT;
+#endif
+#if GREYED
+    picture.rgb = EXACTLY(mix(vec3(Grey(picture.rgb)), picture.rgb, choice.z / 255.0));
+#endif
+#if LETTERS < 0
+    result = vec4(picture.rgb, picture.a CUT);
+#else
+    result = EXACTLY(picture CUT);
+#endif
 }
 )";
 constexpr const char* ShaderMain = R"(
-void main() { result = Paint() * vec4(1.0, 1.0, 1.0, 1.0 CUT); }
+void main() { result = EXACTLY(Paint() * vec4(1.0, 1.0, 1.0, 1.0 CUT)); }
 )";
 // What a mask leaves of a pixel.
 constexpr const char* Cut = R"(
@@ -121,6 +138,10 @@ uniform float strength;
 #define CUT * (strength * texelFetch(mask, ivec2(gl_FragCoord.xy), 0).a)
 )";
 constexpr int MaskUnit = 14;
+constexpr unsigned Bgra = 0x80E1;  // GL_EXT_texture_format_BGRA8888
+
+// With more texels for a pixel, along and across, a picture's copy of half the size is drawn.
+constexpr float Coarse = 1.7f;
 
 // Lays one surface over another, pixel on pixel: one triangle covers them all.
 constexpr const char* SheetVertexShader = R"(#version 300 es
@@ -183,8 +204,8 @@ unsigned BlendOperation(float number) {
     }
 }
 
-void SetBlending(const Material* material) {
-    unsigned source = material ? GL_SRC_ALPHA : GL_ONE, target = GL_ONE_MINUS_SRC_ALPHA,
+void SetBlending(const Material* material, bool multiplied) {
+    unsigned source = multiplied ? GL_ONE : GL_SRC_ALPHA, target = GL_ONE_MINUS_SRC_ALPHA,
              operation = GL_FUNC_ADD;
     if (material && material->Has("_SrcBlend")) source = BlendFactor(material->GetFloat("_SrcBlend"), source);
     if (material && material->Has("_DstBlend")) target = BlendFactor(material->GetFloat("_DstBlend"), target);
@@ -206,6 +227,31 @@ unsigned MultiplyByAlpha(const std::uint8_t* pixels, std::vector<std::uint8_t>& 
         result[i + 3] = static_cast<std::uint8_t>(alpha);
     }
     return thinnest;
+}
+
+// Whether an upright rectangle, of which these are three corners and their places in the picture, shows one
+// pixel of the picture in each of the screen's: then there is nothing to mix.
+bool LiesOnPixels(Vector2 a, Vector2 b, Vector2 c, Vector2 aPlace, Vector2 bPlace, Vector2 cPlace) {
+    constexpr float Near = 0.02f;
+    auto near = [](Vector2 x, Vector2 y) { return std::abs(x.x - y.x) < Near && std::abs(x.y - y.y) < Near; };
+    const bool upright = (a.x == b.x && b.y == c.y) || (a.y == b.y && b.x == c.x);
+    return upright && near(a, glm::round(a)) && near(aPlace, glm::round(aPlace)) &&
+           near(glm::abs(b - a), glm::abs(bPlace - aPlace)) &&
+           near(glm::abs(c - b), glm::abs(cPlace - bPlace));
+}
+
+// Each pixel becomes the mean of four. Gives back how many rows are left.
+int Halve(std::vector<std::uint8_t>& pixels, int width, int rows) {
+    const std::size_t row = static_cast<std::size_t>(width) * 4;
+    std::uint8_t* to = pixels.data();
+    for (int y = 0; y < rows / 2; ++y) {
+        const std::uint8_t* from = pixels.data() + 2 * y * row;
+        for (int x = 0; x < width / 2; ++x, from += 8)
+            for (int k = 0; k < 4; ++k)
+                *to++ = static_cast<std::uint8_t>(
+                    (from[k] + from[k + 4] + from[row + k] + from[row + k + 4] + 2) / 4);
+    }
+    return rows / 2;
 }
 
 struct Garbage {
@@ -262,7 +308,7 @@ void Renderer::SendAhead(double seconds) {
         auto texture = ahead.front().lock();
         ahead.pop_front();
         if (!texture || texture->card_ != 0) continue;
-        Upload(*texture);
+        Upload(*texture, small_);
         if (std::chrono::steady_clock::now() >= end) return;
     }
 }
@@ -271,7 +317,14 @@ Surface Renderer::MakeSurface(int width, int height) {
     Surface surface{0, 0, width, height};
     glGenTextures(1, &surface.color);
     glBindTexture(GL_TEXTURE_2D, surface.color);
-    glTexStorage2D(GL_TEXTURE_2D, 1, GL_RGBA8, width, height);
+    if (software_) {
+        // Into a surface with this order of colours a processor fills plain areas several times as fast.
+        glTexImage2D(GL_TEXTURE_2D, 0, Bgra, width, height, 0, Bgra, GL_UNSIGNED_BYTE, nullptr);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, 0);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_NEAREST);
+    } else {
+        glTexStorage2D(GL_TEXTURE_2D, 1, GL_RGBA8, width, height);
+    }
     glGenFramebuffers(1, &surface.frame);
     glBindFramebuffer(GL_FRAMEBUFFER, surface.frame);
     glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, surface.color, 0);
@@ -298,8 +351,8 @@ void Renderer::Clear(const Surface& surface, const Color& color, const PixelRect
     glClear(GL_COLOR_BUFFER_BIT);
 }
 
-void Renderer::Bind(int unit, Texture& texture) {
-    unsigned number = Upload(texture);
+void Renderer::Bind(int unit, Texture& texture, bool small) {
+    unsigned number = Upload(texture, small);
     glActiveTexture(GL_TEXTURE0 + unit);
     glBindTexture(GL_TEXTURE_2D, number);
 }
@@ -317,14 +370,31 @@ void Renderer::Draw(const Surface& surface, const Color& background,
         garbage.textures.clear();
     }
     ++pictures_;
+    small_ = static_cast<float>(surface.height) * Coarse < 1080;
     for (const Drawing* drawing : drawings) {
         DrawStages(*drawing);
         MakePictures(*drawing);
     }
     for (const PixelRect& area : areas) {
-        Clear(surface, background, area);
+        // Whatever fills the area is the ground of all that follows; what was there before can't be seen.
+        const Drawing* groundDrawing = nullptr;
+        const Drawing::Piece* ground = nullptr;
         for (const Drawing* drawing : drawings)
-            if (!drawing->pieces.empty()) DrawArea(surface, *drawing, area);
+            for (const Drawing::Piece& piece : drawing->pieces)
+                if (!piece.solid.IsEmpty() && !piece.bounds.IsEmpty() && piece.solid.Cut(area) == area) {
+                    groundDrawing = drawing;
+                    ground = &piece;
+                }
+        if (!ground) Clear(surface, background, area);
+        glBindFramebuffer(GL_FRAMEBUFFER, surface.frame);
+        glEnable(GL_SCISSOR_TEST);
+        bool hidden = ground != nullptr;
+        for (const Drawing* drawing : drawings) {
+            const bool first = drawing == groundDrawing;
+            hidden &= !first;
+            if (hidden || drawing->pieces.empty()) continue;
+            DrawArea(surface, *drawing, area, first ? static_cast<int>(ground - drawing->pieces.data()) : 0);
+        }
     }
     glDisable(GL_SCISSOR_TEST);
     glBindVertexArray(0);
@@ -337,6 +407,9 @@ void Renderer::MakePictures(const Drawing& drawing) {
             const Drawing::Piece& piece = drawing.pieces[i];
             if (piece.bounds.IsEmpty()) continue;
             if (Texture& texture = *batch.textures[piece.texture]; texture.drawing_) MakePicture(texture);
+            if (!batch.material) continue;
+            for (const auto& [name, value] : batch.material->values_)
+                if (value.texture && value.texture->drawing_) MakePicture(*value.texture);
         }
 }
 
@@ -363,14 +436,15 @@ void Renderer::MakePicture(Texture& texture) {
     ForgetDrawing(*drawing);
 }
 
-void Renderer::DrawArea(const Surface& surface, const Drawing& drawing, const PixelRect& area) {
+void Renderer::DrawArea(const Surface& surface, const Drawing& drawing, const PixelRect& area,
+                        int firstPiece) {
     glViewport(0, 0, surface.width, surface.height);
     glEnable(GL_BLEND);
     glDisable(GL_CULL_FACE);
     glDisable(GL_DEPTH_TEST);
     glBindVertexArray(Upload(drawing).array);
     for (MaskSurface& mask : masks_) mask.shown = -1;
-    for (const Drawing::Batch& batch : drawing.batches) DrawBatch(surface, drawing, batch, area);
+    for (const Drawing::Batch& batch : drawing.batches) DrawBatch(surface, drawing, batch, area, firstPiece);
     TurnTo(surface, drawing, -1, area);
     glBindSampler(0, 0);
 }
@@ -378,7 +452,7 @@ void Renderer::DrawArea(const Surface& surface, const Drawing& drawing, const Pi
 // What was drawn lately stays. A picture that merely lies on the screen is read again should it have to be
 // drawn.
 void Renderer::MakeRoom() {
-    constexpr std::size_t Room = 96 << 20;
+    const std::size_t Room = (small_ ? 48 : 96) << 20;
     constexpr unsigned Recent = 4;  // two windows show two pictures each
     std::vector<std::shared_ptr<Texture>> textures;
     for (auto& readable : readable_)
@@ -387,7 +461,9 @@ void Renderer::MakeRoom() {
     readable_.clear();
     std::size_t taken = 0;
     for (auto& texture : textures) {
-        taken += static_cast<std::size_t>(texture->width_) * texture->height_ * 5;  // with its smaller copies
+        const int share = texture->cardHeight_ < texture->height_ ? 4 : 1;
+        taken +=
+            static_cast<std::size_t>(texture->width_) * texture->height_ * 5 / share;  // with smaller copies
         if (taken <= Room || pictures_ - texture->drawn_ < Recent)
             readable_.push_back(texture);
         else
@@ -397,7 +473,7 @@ void Renderer::MakeRoom() {
 
 // Pieces that touch the area are drawn together as far as they follow each other.
 void Renderer::DrawBatch(const Surface& surface, const Drawing& drawing, const Drawing::Batch& batch,
-                         const PixelRect& area) {
+                         const PixelRect& area, int firstPiece) {
     const PixelRect cut = batch.clip < 0 ? area : area.Cut(batch.clipRect);
     if (cut.IsEmpty()) return;
     Paint paint{batch.material.get(), batch.textureCount, batch.mask >= 0,
@@ -415,11 +491,11 @@ void Renderer::DrawBatch(const Surface& surface, const Drawing& drawing, const D
             for (int i = 0; !software_ && i < batch.textureCount; ++i) Bind(i, *batch.textures[i]);
         }
         if (software_) BindSimply(how, paint);
-        DrawIndices(surface, paint, first->firstIndex,
-                    last->firstIndex + last->indexCount - first->firstIndex);
+        DrawKinds(surface, drawing, paint, first->firstIndex,
+                  last->firstIndex + last->indexCount - first->firstIndex);
         first = nullptr;
     };
-    for (int i = batch.firstPiece; i < batch.firstPiece + batch.pieceCount; ++i) {
+    for (int i = std::max(batch.firstPiece, firstPiece); i < batch.firstPiece + batch.pieceCount; ++i) {
         const Drawing::Piece& piece = drawing.pieces[i];
         const bool seen = !piece.bounds.Cut(cut).IsEmpty();
         const Simple next =
@@ -437,43 +513,58 @@ void Renderer::DrawBatch(const Surface& surface, const Drawing& drawing, const D
 // draw calls cost it nothing. So it is told beforehand what a graphic needs.
 Renderer::Simple Renderer::SimpleWay(const Drawing& drawing, const Drawing::Piece& piece, Texture& texture) {
     Simple way{&texture, texture.GetFormat() == Texture::Format::DistanceField};
-    if (way.letters) return way;
+    const std::uint32_t* corner = &drawing.indices[piece.firstIndex];
+    way.greyed = drawing.looks[*corner].choice.saturation < 255;
+    if (way.letters || &texture == Texture::White().get()) return way;
     // Texels for one pixel, along and across at once: from the first triangle that has any size.
     auto area = [](Vector2 a, Vector2 b, Vector2 c) {
         return std::abs((b.x - a.x) * (c.y - a.y) - (b.y - a.y) * (c.x - a.x));
     };
-    const std::uint32_t* corner = &drawing.indices[piece.firstIndex];
+    const Vector2 size(texture.width_, texture.height_);
     for (int i = 0; i + 2 < piece.indexCount; i += 3, corner += 3) {
         const auto &a = drawing.positions[corner[0]], &b = drawing.positions[corner[1]],
                    &c = drawing.positions[corner[2]];
         const float pixels = area(a, b, c);
         if (pixels < 0.01f) continue;
-        auto uv = [&](int k) { return Vector2(drawing.looks[corner[k]].uv); };
-        const float texels = area(uv(0), uv(1), uv(2)) * static_cast<float>(texture.width_ * texture.height_);
-        constexpr float Coarse = 1.7f;
+        auto texel = [&](int k) { return Vector2(drawing.looks[corner[k]].uv) * size; };
+        const float texels = area(texel(0), texel(1), texel(2));
         if (texels > Coarse * Coarse * pixels) way.level = texels > 4 * Coarse * Coarse * pixels ? 2 : 1;
+        // Only of pictures that never change there surely are copies.
+        if (piece.indexCount == 6 && (way.level == 0 || texture.source_)) {
+            const float part = 1.0f / static_cast<float>(1 << way.level);
+            way.exact = LiesOnPixels(a, b, c, texel(0) * part, texel(1) * part, texel(2) * part);
+        }
         break;
     }
     return way;
 }
 
 void Renderer::BindSimply(const Simple& way, Paint& paint) {
-    Bind(0, *way.texture);
     paint.textures = 1;
-    paint.letters = way.letters ? 1 : 0;
+    paint.letters = way.letters ? 1 : way.texture == Texture::White().get() ? -1 : 0;
+    paint.greyed = way.greyed;
+    if (paint.letters < 0) {
+        Upload(*way.texture);  // so that it is known to be solid
+        return;
+    }
+    Bind(0, *way.texture, way.level > 0);
+    const bool halved = way.texture->source_ && way.texture->cardHeight_ < way.texture->height_;
     if (!samplers_[0]) {
         glGenSamplers(static_cast<int>(samplers_.size()), samplers_.data());
-        for (std::size_t level = 0; level < samplers_.size(); ++level) {
-            const unsigned sampler = samplers_[level];
-            glSamplerParameteri(sampler, GL_TEXTURE_MIN_FILTER, GL_LINEAR_MIPMAP_NEAREST);
-            glSamplerParameteri(sampler, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
+        for (std::size_t i = 0; i < samplers_.size(); ++i) {
+            const unsigned sampler = samplers_[i];
+            const bool exact = i > SmallestCopy;
+            const auto level = static_cast<float>(exact ? i - SmallestCopy - 1 : i);
+            glSamplerParameteri(sampler, GL_TEXTURE_MIN_FILTER,
+                                exact ? GL_NEAREST_MIPMAP_NEAREST : GL_LINEAR_MIPMAP_NEAREST);
+            glSamplerParameteri(sampler, GL_TEXTURE_MAG_FILTER, exact ? GL_NEAREST : GL_LINEAR);
             glSamplerParameteri(sampler, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
             glSamplerParameteri(sampler, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
-            glSamplerParameterf(sampler, GL_TEXTURE_MIN_LOD, static_cast<float>(level));
-            glSamplerParameterf(sampler, GL_TEXTURE_MAX_LOD, static_cast<float>(level));
+            glSamplerParameterf(sampler, GL_TEXTURE_MIN_LOD, level);
+            glSamplerParameterf(sampler, GL_TEXTURE_MAX_LOD, level);
         }
     }
-    glBindSampler(0, samplers_[way.level]);
+    glBindSampler(0, samplers_[way.level - (halved ? 1 : 0) + (way.exact ? SmallestCopy + 1 : 0)]);
 }
 
 // Binds the shape's surface, drawn for the whole area: what it cuts may come in several batches.
@@ -533,8 +624,24 @@ void Renderer::LayDown(const Surface& surface, const Drawing& drawing, const Pix
     glUniform1f(layDown_.strength, sheet.alpha);
     glActiveTexture(GL_TEXTURE0 + MaskUnit);
     glBindTexture(GL_TEXTURE_2D, sheets_[sheet.depth].color);
-    SetBlending(nullptr);
+    SetBlending(nullptr, true);
     glDrawArrays(GL_TRIANGLES, 0, 3);
+}
+
+// A shader that asks for the KIND of its graphic's parts has a program for each where a processor does the
+// drawing.
+void Renderer::DrawKinds(const Surface& surface, const Drawing& drawing, Paint paint, int first, int count) {
+    if (!software_ || !paint.material ||
+        paint.material->GetShader()->Text().find("KIND") == std::string::npos)
+        return DrawIndices(surface, paint, first, count);
+    auto kindAt = [&](int index) {
+        return static_cast<int>(drawing.looks[drawing.indices[index]].uv.z + 0.5f);
+    };
+    for (int from = first, to = first; from < first + count; from = to) {
+        paint.kind = kindAt(from);
+        while (to < first + count && kindAt(to) == paint.kind) to += 3;
+        DrawIndices(surface, paint, from, to - from);
+    }
 }
 
 void Renderer::DrawIndices(const Surface& surface, const Paint& paint, int first, int count) {
@@ -543,7 +650,7 @@ void Renderer::DrawIndices(const Surface& surface, const Paint& paint, int first
     glUniform2f(program.screen, static_cast<float>(surface.width), static_cast<float>(surface.height));
     if (program.time >= 0) glUniform1f(program.time, static_cast<float>(Clock::UnscaledTime()));
     if (program.strength >= 0) glUniform1f(program.strength, paint.strength);
-    SetBlending(paint.material);
+    SetBlending(paint.material, !paint.material && paint.letters >= 0);
     if (paint.material) SetProperties(program, *paint.material, paint.textures);
     glDrawElements(GL_TRIANGLES, count, GL_UNSIGNED_INT, Offset(static_cast<std::size_t>(first) * 4));
 }
@@ -579,7 +686,8 @@ unsigned Renderer::Link(const std::string& vertexText, const std::string& fragme
 const Renderer::Program& Renderer::ProgramFor(const Paint& paint) {
     const auto shader = paint.material ? paint.material->GetShader() : nullptr;
     const int textures = paint.textures > 4 ? 8 : paint.textures > 2 ? 4 : paint.textures;
-    Program& program = programs_[{shader.get(), textures, paint.letters, paint.masked}];
+    Program& program =
+        programs_[{shader.get(), textures, paint.letters, paint.kind, paint.greyed, paint.masked}];
     if (program.number) return program;
 
     std::string start = FragmentStart;
@@ -588,6 +696,8 @@ const Renderer::Program& Renderer::ProgramFor(const Paint& paint) {
     };
     define("TEXTURES", std::to_string(textures));
     define("LETTERS", std::to_string(paint.letters));
+    define("KIND", paint.kind < 0 ? "int(uv.z + 0.5)" : std::to_string(paint.kind));
+    define("GREYED", paint.greyed ? "1" : "0");
     define("SPREAD", std::to_string(FontData::Spread) + ".0");
     std::string name = shader ? shader->Name() : "of plain graphics";
 
@@ -697,25 +807,31 @@ void Renderer::ForgetDrawing(const Drawing& drawing) {
     buffers_.erase(found);
 }
 
-unsigned Renderer::Upload(Texture& texture) {
+unsigned Renderer::Upload(Texture& texture, bool small) {
     if (texture.stage_) return StageCard(texture);
     texture.drawn_ = pictures_;
-    bool fresh = texture.card_ == 0 || texture.cardHeight_ != texture.height_;
+    // Without a graphics card its memory is the app's own. A picture that can be read again and is only drawn
+    // small is kept so.
+    const bool halved =
+        small && software_ && texture.source_ && texture.width_ % 2 == 0 && texture.height_ % 2 == 0;
+    const int width = halved ? texture.width_ / 2 : texture.width_;
+    const int height = halved ? texture.height_ / 2 : texture.height_;
+    bool fresh = texture.card_ == 0 ||
+                 (texture.source_ ? texture.cardHeight_ < height : texture.cardHeight_ != height);
     if (!fresh && texture.dirtyFrom_ == texture.dirtyTo_) return texture.card_;
 
     bool color = texture.format_ == Texture::Format::Rgba;
-    if (texture.card_ == 0) glGenTextures(1, &texture.card_);
+    const bool isNew = texture.card_ == 0;
+    if (isNew) glGenTextures(1, &texture.card_);
     glActiveTexture(GL_TEXTURE0 + 15);  // apart from those that the batch has bound already
     glBindTexture(GL_TEXTURE_2D, texture.card_);
     unsigned format = color ? GL_RGBA : GL_RED;
     if (fresh) {
-        glTexImage2D(GL_TEXTURE_2D, 0, color ? GL_RGBA8 : GL_R8, texture.width_, texture.height_, 0, format,
-                     GL_UNSIGNED_BYTE, nullptr);
-        texture.cardHeight_ = texture.height_;
-        if (texture.source_) {
-            readable_.push_back(texture.weak_from_this());
-            crowded_ = true;
-        }
+        glTexImage2D(GL_TEXTURE_2D, 0, color ? GL_RGBA8 : GL_R8, width, height, 0, format, GL_UNSIGNED_BYTE,
+                     nullptr);
+        texture.cardHeight_ = height;
+        if (texture.source_ && isNew) readable_.push_back(texture.weak_from_this());
+        crowded_ |= texture.source_ != nullptr;
         texture.dirtyFrom_ = 0;
         texture.dirtyTo_ = texture.height_;
     }
@@ -729,17 +845,20 @@ unsigned Renderer::Upload(Texture& texture) {
         const std::uint8_t* pixels = texture.Pixels().data() + stride * texture.dirtyFrom_;
         glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
         auto send = [&](int row, int count, const std::uint8_t* from) {
-            glTexSubImage2D(GL_TEXTURE_2D, 0, 0, texture.dirtyFrom_ + row, texture.width_, count, format,
+            glTexSubImage2D(GL_TEXTURE_2D, 0, 0, texture.dirtyFrom_ + row, width, count, format,
                             GL_UNSIGNED_BYTE, from);
         };
         if (!color) send(0, rows, pixels);
-        const int band = std::max(static_cast<int>((1 << 20) / stride), 1);  // as fits into a cache
+        const int band = std::max(static_cast<int>((1 << 19) / stride), 1) * 2;  // as fits into a cache
         if (color && fresh) texture.opaque_ = true;
         for (int row = 0; color && row < rows; row += band) {
             const int count = std::min(band, rows - row);
             scratch_.resize(stride * count);
             texture.opaque_ &= MultiplyByAlpha(pixels + stride * row, scratch_) == 255;
-            send(row, count, scratch_.data());
+            if (halved)
+                send(row / 2, Halve(scratch_, texture.width_, count), scratch_.data());
+            else
+                send(row, count, scratch_.data());
         }
         texture.dirtyFrom_ = texture.dirtyTo_ = 0;
         texture.LetGo();
@@ -762,16 +881,16 @@ void Renderer::CopyToScreen(const Surface& surface) {
                       GL_COLOR_BUFFER_BIT, GL_NEAREST);
 }
 
-std::vector<std::uint8_t> Renderer::ReadFromTop(const Surface& surface, const PixelRect& area) {
+std::uint8_t* Renderer::ReadFromTop(const Surface& surface, const PixelRect& area) {
     const int width = area.right - area.left, height = area.top - area.low;
     const std::size_t row = static_cast<std::size_t>(width) * 4;
-    std::vector<std::uint8_t> pixels(row * height);
+    if (read_.size() < row * height) read_.resize(row * height);
     glBindFramebuffer(GL_FRAMEBUFFER, surface.frame);
     glPixelStorei(GL_PACK_ALIGNMENT, 1);
-    glReadPixels(area.left, area.low, width, height, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
+    glReadPixels(area.left, area.low, width, height, Bgra, GL_UNSIGNED_BYTE, read_.data());
     for (int low = 0, high = height - 1; low < high; ++low, --high)
-        std::swap_ranges(&pixels[row * low], &pixels[row * low] + row, &pixels[row * high]);
-    return pixels;
+        std::swap_ranges(&read_[row * low], &read_[row * low] + row, &read_[row * high]);
+    return read_.data();
 }
 
 std::shared_ptr<Texture> Renderer::Read(const Surface& surface) {

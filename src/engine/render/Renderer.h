@@ -35,8 +35,8 @@ public:
               const std::vector<PixelRect>& areas);
     void CopyToScreen(const Surface& surface);
     std::shared_ptr<Texture> Read(const Surface& surface);
-    // RGBA, the top row first.
-    std::vector<std::uint8_t> ReadFromTop(const Surface& surface, const PixelRect& area);
+    // The top row first, blue in the lowest byte, which is how screens have it. Good until the next call.
+    std::uint8_t* ReadFromTop(const Surface& surface, const PixelRect& area);
 
     // There is no graphics card: a processor does its work.
     bool IsSoftware() const { return software_; }
@@ -68,12 +68,16 @@ private:
         int textures;              // that are bound
         bool masked;
         float strength;   // of the mask
-        int letters = 2;  // 0 none, 1 nothing else, 2 as the vertices say
+        int letters = 2;  // 0 none, 1 nothing else, 2 as the vertices say, -1 not even a picture
+        int kind = -1;    // of the shader's kinds, likewise; -1 as the vertices say
+        bool greyed = true;
     };
     struct Simple {  // what one graphic needs
         Texture* texture = nullptr;
         bool letters = false;
         std::uint8_t level = 0;  // which of the texture's copies, each half as large as the last
+        bool exact = false;      // each of its pixels is one of the screen's
+        bool greyed = false;
         bool operator==(const Simple&) const = default;
     };
     struct Solids {  // one mesh
@@ -85,18 +89,19 @@ private:
                          const std::string& name);
     const Program& ProgramFor(const Paint& paint);
     Buffers& Upload(const Drawing& drawing);
-    unsigned Upload(Texture& texture);
+    unsigned Upload(Texture& texture, bool small = false);
     void MakeRoom();
-    void Bind(int unit, Texture& texture);
+    void Bind(int unit, Texture& texture, bool small = false);
     void SetProperties(const Program& program, const Material& material, int firstUnit);
     void MakeAsLarge(Surface& surface, const Surface& as);
     void Clear(const Surface& surface, const Color& color, const PixelRect& area);
-    void DrawArea(const Surface& surface, const Drawing& drawing, const PixelRect& area);
+    void DrawArea(const Surface& surface, const Drawing& drawing, const PixelRect& area, int firstPiece = 0);
     void DrawBatch(const Surface& surface, const Drawing& drawing, const Drawing::Batch& batch,
-                   const PixelRect& area);
+                   const PixelRect& area, int firstPiece);
     static Simple SimpleWay(const Drawing& drawing, const Drawing::Piece& piece, Texture& texture);
     void BindSimply(const Simple& way, Paint& paint);
     void DrawIndices(const Surface& surface, const Paint& paint, int first, int count);
+    void DrawKinds(const Surface& surface, const Drawing& drawing, Paint paint, int first, int count);
     void MakePictures(const Drawing& drawing);
     void MakePicture(Texture& texture);
     void PrepareMask(const Surface& surface, const Drawing& drawing, int number, const PixelRect& area);
@@ -111,10 +116,11 @@ private:
     const Program& SolidProgramFor(const std::shared_ptr<const Shader>& shader);
     unsigned Upload(const std::shared_ptr<const SolidMesh>& mesh);
 
-    // By shader, how many textures they choose from, letters, and whether a mask cuts.
-    std::map<std::tuple<const Shader*, int, int, bool>, Program> programs_;
+    // By shader, how many textures they choose from, letters, kind, and whether it is greyed and a mask cuts.
+    std::map<std::tuple<const Shader*, int, int, int, bool, bool>, Program> programs_;
     static constexpr int SmallestCopy = 2;
-    std::array<unsigned, SmallestCopy + 1> samplers_{};  // each looks at one copy of a texture only
+    // Each looks at one copy of a texture only; those after them do so where a pixel is one of the screen's.
+    std::array<unsigned, 2 * (SmallestCopy + 1)> samplers_{};
     // A mask's shape is drawn into the alpha of a surface, which what it cuts looks up. Masks of the same
     // depth take turns.
     struct MaskSurface {
@@ -131,7 +137,7 @@ private:
     };
     std::vector<Made> made_;  // one that nobody needs any more is drawn on again
     std::unordered_map<const Drawing*, Buffers> buffers_;
-    std::vector<std::uint8_t> scratch_;
+    std::vector<std::uint8_t> scratch_, read_;
     std::unordered_map<const Shader*, Program> solidPrograms_;
     std::unordered_map<std::shared_ptr<const SolidMesh>, Solids> solids_;
     struct {  // where all stages are drawn, with several samples for a pixel
@@ -144,6 +150,7 @@ private:
     std::vector<std::weak_ptr<Texture>> readable_;
     bool crowded_ = false;   // there may be too many
     unsigned pictures_ = 0;  // how often Draw was called
+    bool small_ = false;  // the last time into a window in which most pictures are half as large as they are
 
     std::string cardName_;
     bool software_ = false;

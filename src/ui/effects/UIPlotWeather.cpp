@@ -23,9 +23,10 @@ bool IsAlternate(const std::string& name) {
     return GameUtil::UseAlternatePlotBackground() && name != "bg_wutai" && name != "bg_zhangjia";
 }
 
-// The water is the picture's own, drawn again where the waves have moved it to. uv.z says what a vertex
-// belongs to: 0 a plain shape, 1 the water, 2 hot air, 3 a shape on the water. uv.w is how far away water or
-// air is. _WaveMotion: how far waves reach across and up, how fast they are, and how much they shade it.
+// The water is the picture's own, drawn again where the waves have moved it to. uv.z, the KIND, says what a
+// vertex belongs to: 0 a plain shape, 1 the water, 2 hot air, 3 a shape on the water. uv.w is how far away
+// water or air is. _WaveMotion: how far waves reach across and up, how fast they are, and how much they shade
+// it.
 const bool registered = engine::Shader::Add("UIEffects/PlotWater", R"(
     uniform float _EffectTime;
     uniform vec4 _SpriteUV = vec4(0.0, 0.0, 1.0, 1.0);
@@ -35,30 +36,42 @@ const bool registered = engine::Shader::Add("UIEffects/PlotWater", R"(
     uniform sampler2D _WaterMask;
     vec2 Artwork(vec2 place) { return (place - _SpriteUV.xy) / (_SpriteUV.zw - _SpriteUV.xy); }
     float Water(vec2 place) { return texture(_WaterMask, Artwork(place)).r; }
+    // As good as a sine for waves, and takes a processor a fraction of its time.
+    float Wave(float angle) {
+        float part = abs(2.0 * fract(angle * 0.15915494 - 0.25) - 1.0);
+        return 2.0 * part * part * (3.0 - 2.0 * part) - 1.0;
+    }
     vec4 Paint() {
-        if (uv.z < 0.5) return color;
+        if (KIND == 0) return color;
         // Flat and with clear edges, as the picture is painted.
-        if (uv.z > 2.5) return vec4(color.rgb, 0.55 * smoothstep(0.16, 0.3, color.a) * color.a * Water(uv.xy));
+        if (KIND == 3) return vec4(color.rgb, 0.55 * smoothstep(0.16, 0.3, color.a) * color.a * Water(uv.xy));
         vec2 place = Artwork(uv.xy), size = _SpriteUV.zw - _SpriteUV.xy;
-        if (uv.z > 1.5) {
+        if (KIND == 2) {
             float rise = 70.0 * place.y - 5.0 * _EffectTime;
-            vec2 shift = vec2(sin(rise + 3.0 * sin(17.0 * place.x)), 0.4 * sin(1.7 * rise)) * 0.0009;
-            return Picture(uv.xy + shift * sin(3.1416 * uv.w) * size) * color;
+            vec2 shift = vec2(Wave(rise + 3.0 * Wave(17.0 * place.x)), 0.4 * Wave(1.7 * rise)) * 0.0009;
+            return Picture(uv.xy + shift * Wave(3.1416 * uv.w) * size) * color;
         }
         float time = _EffectTime * _WaveMotion.z, rows = uv.w * (16.0 + 14.0 * uv.w);
-        float slow = sin(rows + 5.0 * place.x + 1.1 * time), quick = sin(1.9 * rows - 11.0 * place.x + 1.7 * time);
+        float slow = Wave(rows + 5.0 * place.x + 1.1 * time), quick = Wave(1.9 * rows - 11.0 * place.x + 1.7 * time);
         vec2 shift = vec2(slow + 0.5 * quick, quick) * _WaveMotion.xy * (1.0 - 0.6 * uv.w);
         vec2 from = uv.xy + shift * size * Water(uv.xy + shift * size);  // never from the land
         vec3 water = Picture(from).rgb * (1.0 + _WaveMotion.w * slow * quick);
         // Light gathers where two trains of waves cancel each other.
         vec2 part = (place - _WaterBounds.xy) / _WaterBounds.zw;
-        float bend = 0.7 * _EffectTime + 1.4 * sin(0.7 * _EffectTime + 9.0 * part.y);
-        float waves = sin(bend + 18.0 * part.x) + sin(24.0 * part.y - 7.0 * part.x - 0.56 * _EffectTime);
+        float bend = 0.7 * _EffectTime + 1.4 * Wave(0.7 * _EffectTime + 9.0 * part.y);
+        float waves = Wave(bend + 18.0 * part.x) + Wave(24.0 * part.y - 7.0 * part.x - 0.56 * _EffectTime);
         float band = smoothstep(0.35, 0.25, abs(waves));
         water = mix(water, vec3(0.85, 1.0, 0.97), _Caustics * 0.5 * band);
         return vec4(water, Water(uv.xy)) * color;
     }
 )");
+
+// Weather fills the whole picture anew, which is much work without a graphics card. Water and dust move by
+// two pixels from one of these moments to the next; what flies or falls is faster.
+int MomentsPerSecond(int weather) {
+    constexpr int Slow = Settings::Water | Settings::Sun | Settings::Dust;
+    return weather & ~Slow ? 30 : 20;
+}
 
 engine::Vector4 WaveMotion(Settings::SunnyWaterKind kind) {
     switch (kind) {
@@ -119,8 +132,8 @@ void UIPlotWeather::OnUpdate() {
         artwork.color = background->Color();
     }
     RefreshSunlightLayer();
-    // Weather fills the whole picture anew, which is much work without a graphics card.
-    const auto moment = static_cast<long long>(engine::Clock::UnscaledTime() * MomentsPerSecond);
+    const auto moment =
+        static_cast<long long>(engine::Clock::UnscaledTime() * MomentsPerSecond(artwork.settings.weather));
     if (moment == shownMoment || artwork.settings.weather == Settings::None || !IsSeen(*background)) return;
     shownMoment = moment;
     PrepareSunnyWaterMaterial();

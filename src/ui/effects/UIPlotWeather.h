@@ -54,7 +54,6 @@ private:
 
     engine::Ref<engine::Image> background;
     PlotWeatherPainter::Artwork artwork;
-    static constexpr int MomentsPerSecond = 30;
     long long shownMoment = -1;
     double startedAt = 0;  // when this picture was first seen, unscaled
     std::unique_ptr<UIPlotWaterMask> sunnyWaterMask;

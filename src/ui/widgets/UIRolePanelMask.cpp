@@ -1,6 +1,7 @@
 #include "ui/widgets/UIRolePanelMask.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Image.h"
@@ -12,19 +13,28 @@ ZANTOR_CLASS(UIRolePanelMask, "UIRolePanelMask");
 
 namespace {
 
-// The shape is looked up around each point, at the edge's two borders: what has nothing of the shape on one
-// side is cut. A sliced picture keeps its corners, so its place in the texture is found for each axis by its
-// borders: in units of the rectangle, and in parts of the picture.
 const bool registered = engine::Shader::Add("UIRoleSoftMask", R"(
+    uniform sampler2D _Cut;
+    uniform vec4 _MaskRect = vec4(0.0, 0.0, 1.0, 1.0);
+    uniform mat4 _WorldToMask;
+    vec4 Paint() {
+        vec2 place = ((_WorldToMask * vec4(world, 0.0, 1.0)).xy - _MaskRect.xy) / _MaskRect.zw;
+        float inside = place == clamp(place, 0.0, 1.0) ? 1.0 : 0.0;
+        return Picture(uv.xy) * color * vec4(1.0, 1.0, 1.0, inside * texture(_Cut, place).a);
+    }
+)");
+
+// What is left of the panel's rectangle. The shape is looked up around each point, at the edge's two borders:
+// what has nothing of the shape on one side is cut. A sliced picture keeps its corners, so its place in the
+// texture is found for each axis by its borders: in units of the rectangle, and in parts of the picture.
+const bool cutRegistered = engine::Shader::Add("UIRoleSoftMaskCut", R"(
     uniform sampler2D _MaskTex;
     uniform vec4 _MaskUV = vec4(0.0, 0.0, 1.0, 1.0);
     uniform vec4 _MaskRect = vec4(0.0, 0.0, 1.0, 1.0);
     uniform vec4 _MaskBorder;
     uniform vec4 _MaskBorderUV;
-    uniform mat4 _WorldToMask;
     uniform float _Inset;
     uniform float _Feather = 1.5;
-    uniform float _Points = 8.0;
 
     float Along(float at, float size, vec2 border, vec2 part) {
         if (at < border.x) return at / border.x * part.x;
@@ -40,20 +50,17 @@ const bool registered = engine::Shader::Add("UIRoleSoftMask", R"(
         if (pixel.x < 0.0 || pixel.y < 0.0 || pixel.x > 1.0 || pixel.y > 1.0) return 0.0;
         return clamp(texture(_MaskTex, pixel).a * 2.0 - 1.0, 0.0, 1.0);  // a shadow is no part of it
     }
-    float Around(vec2 at, float radius, float points) {
+    float Around(vec2 at, float radius) {
         float least = 1.0;
-        for (float i = 0.0; i < points; ++i) {
-            float angle = i * 0.7853982;
+        for (int i = 0; i < 8; ++i) {
+            float angle = float(i) * 0.7853982;
             least = min(least, Shape(at + radius * vec2(cos(angle), sin(angle))));
         }
         return least;
     }
     vec4 Paint() {
-        vec4 picture = Picture(uv.xy) * color;
-        vec2 at = (_WorldToMask * vec4(world, 0.0, 1.0)).xy - _MaskRect.xy;
-        float points = picture.a > 0.0 ? _Points : 0.0;  // most of it is empty
-        float shape = Around(at, _Inset, points) + Around(at, _Inset + _Feather, points);
-        return vec4(picture.rgb, picture.a * 0.5 * shape);
+        vec2 at = uv.xy * _MaskRect.zw;
+        return vec4(1.0, 1.0, 1.0, 0.5 * (Around(at, _Inset) + Around(at, _Inset + _Feather)));
     }
 )");
 
@@ -75,6 +82,7 @@ void UIRolePanelMask::Refresh() {
     if (!_quan) return;
     if (!_material) {
         _material = engine::Material::Create("UIRoleSoftMask");
+        _cut = engine::Material::Create("UIRoleSoftMaskCut");
         _original = _quan->Material();
         _quan->SetMaterial(_material);
         _quan->SetMaskable(true);
@@ -106,20 +114,28 @@ void UIRolePanelMask::DescribeShape(const engine::Image& shape) {
             part = inPixels / engine::Vector4(sprite->Size(), sprite->Size());
         }
     }
-    _material->SetTexture("_MaskTex", sprite ? sprite->GetTexture() : engine::Texture::White());
-    _material->SetVector("_MaskUV", uv);
-    _material->SetVector("_MaskRect",
-                         {rect.x, rect.y, std::max(rect.width, 1.0f), std::max(rect.height, 1.0f)});
-    _material->SetVector("_MaskBorder", border);
-    _material->SetVector("_MaskBorderUV", part);
+    const engine::Vector2 size = glm::max(rect.Size(), engine::Vector2(1));
+    const unsigned before = _cut->Version();
+    for (engine::Material* material : {_material.get(), _cut.get()}) {
+        material->SetTexture("_MaskTex", sprite ? sprite->GetTexture() : engine::Texture::White());
+        material->SetVector("_MaskUV", uv);
+        material->SetVector("_MaskRect", {rect.x, rect.y, size});
+        material->SetFloat("_Inset", std::max(inset, 0.0f));
+        material->SetFloat("_Feather", std::max(feather, 0.1f));
+    }
+    _cut->SetVector("_MaskBorder", border);
+    _cut->SetVector("_MaskBorderUV", part);
+    // Sixteen looks for each pixel, which only another shape needs anew.
+    if (_cut->Version() != before)
+        _material->SetTexture("_Cut",
+                              engine::Texture::FromMaterial(static_cast<int>(std::ceil(size.x)),
+                                                            static_cast<int>(std::ceil(size.y)), _cut));
     _material->SetMatrix("_WorldToMask", GetTransform().WorldToLocal());
-    _material->SetFloat("_Inset", std::max(inset, 0.0f));
-    _material->SetFloat("_Feather", std::max(feather, 0.1f));
 }
 
 void UIRolePanelMask::OnDisabled() {
     if (_quan && _material && _quan->Material() == _material) _quan->SetMaterial(_original);
-    _material = nullptr;
+    _material = _cut = nullptr;
     if (_mask) {
         _mask->SetShowGraphic(_showWasEnabled);
         _mask->SetEnabled(_maskWasEnabled);

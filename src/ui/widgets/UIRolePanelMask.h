@@ -30,6 +30,7 @@ private:
 
     engine::Ref<engine::Image> _quan;
     std::shared_ptr<engine::Material> _material, _original;
+    std::shared_ptr<engine::Material> _cut;  // draws what is left of the panel, once for each shape
     engine::Ref<engine::StencilMask> _mask;
     bool _maskWasEnabled = false, _showWasEnabled = false;
 };
