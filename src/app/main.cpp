@@ -2,6 +2,8 @@
 //
 // With a number of seconds it quits by itself; the pictures are what the app and the table showed last. The
 // script holds commands of the table, those typed on standard input are done at once (simulator/Commands.h).
+#include <malloc.h>
+
 #include <charconv>
 #include <chrono>
 #include <cstdio>
@@ -142,6 +144,8 @@ int Run(Options options) {
 }  // namespace Zantor
 
 int main(int count, char** arguments) {
+    // Pictures come and go. In memory of their own they leave none behind that nobody can use.
+    mallopt(M_MMAP_THRESHOLD, 1 << 20);
     Zantor::Options options;
     if (!Zantor::Read(count, arguments, options)) {
         std::fputs(Zantor::Usage, stderr);
