@@ -1,7 +1,6 @@
 #include "ui/widgets/UIRolePanelMask.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Image.h"
@@ -125,11 +124,13 @@ void UIRolePanelMask::DescribeShape(const engine::Image& shape) {
     }
     _cut->SetVector("_MaskBorder", border);
     _cut->SetVector("_MaskBorderUV", part);
-    // Sixteen looks for each pixel, which only another shape needs anew.
-    if (_cut->Version() != before)
-        _material->SetTexture("_Cut",
-                              engine::Texture::FromMaterial(static_cast<int>(std::ceil(size.x)),
-                                                            static_cast<int>(std::ceil(size.y)), _cut));
+    // Sixteen looks for each pixel, which only another shape needs anew; half as many pixels each way will
+    // do.
+    if (_cut->Version() != before) {
+        const engine::Vector2 pixels = glm::ceil(size / 2.0f);
+        _material->SetTexture("_Cut", engine::Texture::FromMaterial(static_cast<int>(pixels.x),
+                                                                    static_cast<int>(pixels.y), _cut));
+    }
     _material->SetMatrix("_WorldToMask", GetTransform().WorldToLocal());
 }
 
