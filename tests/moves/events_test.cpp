@@ -174,6 +174,14 @@ TEST_F(EventRules, ThePieceIsSentOn) {
     EXPECT_EQ(std::tuple(frog->nextPos, HasToMove()), std::tuple(1, true));
 }
 
+// A card has kept him on the square of the event, which makes his next move.
+TEST_F(EventRules, ACrashWaitsForTheMoveThatAnEventMakes) {
+    frog->nextMoveCollisionRestRound = 1;
+    Meet(32, 4);
+    frog->MovementService().PutdownPiece();
+    EXPECT_EQ(std::tuple(Who(Duck)->restRoundByEvent, Who(Octopus)->restRoundByEvent), std::tuple(1, 0));
+}
+
 TEST_F(EventRules, ARestEndsTheSuperJump) {
     for (const int event : {35, 36}) {
         frog->SuperSkipRemainRound = 2;

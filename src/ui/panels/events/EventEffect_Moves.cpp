@@ -10,8 +10,10 @@
 
 namespace Zantor {
 
-// The turn waits for a piece only when there is a way to go: nobody could move it by no square.
+// The turn waits for a piece only when there is a way to go: nobody could move it by no square. Whoever has
+// stood still until now crashes on this move.
 void EventEffect::MoveTo(const char* how) {
+    player->MovementService().ArmCollisionRest();
     movesPiece = player->curMoveStep > 0;
     const PlotItem* destination = player->NextPosPlotConfig();
     engine::LogInfo("{0} {1} {2}", player->RoleName(), how, destination ? destination->LocalizedName() : "");
