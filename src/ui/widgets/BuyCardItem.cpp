@@ -10,6 +10,7 @@
 #include "game/GameUtil_Art.h"
 #include "ui/effects/UIHackerRabbitCardEffect.h"
 #include "ui/effects/UIUltimateCardSpine.h"
+#include "ui/panels/cards/CardShopRules.h"
 #include "ui/widgets/UIMainCardSelectedMotion.h"
 
 namespace Zantor {
@@ -22,17 +23,18 @@ constexpr float SelectedScale = 1.2f;
 
 }  // namespace
 
-void BuyCardItem::Init(const CardItem* card, int itemIndex, int selectedIndex, bool canBuy) {
+void BuyCardItem::Init(const std::shared_ptr<PlayerData>& buyer, const CardItem* card, int itemIndex,
+                       int selectedIndex) {
     config = card;
     index = itemIndex;
-    isCanBuy = canBuy || !card;
+    isCanBuy = !card || CardShopRules::CanBuy(buyer, card);
     ResourceMgr::Instance()->SetSpriteSync(card ? GameUtil::GetCardIconPathById(card->id) : ExitIconPath,
                                            cardIcon, &Object());
     UIHackerRabbitCardEffect::Sync(cardIcon.Get());
     UIUltimateCardSpine::Sync(cardIcon.Get());
     nameText->SetText(card ? card->LocalizedName() : Localization::GetText("BuyCardItem.text01"));
     price->SetActive(card != nullptr);
-    priceText->SetText(card ? std::to_string(card->buyPrice) : "");
+    priceText->SetText(card ? std::to_string(CardShopRules::PriceOf(buyer, card)) : "");
     maskGo->SetActive(!isCanBuy);
     Refresh(selectedIndex);
 }

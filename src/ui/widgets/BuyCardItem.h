@@ -1,8 +1,9 @@
 // A card in the shop, or the way out of it. The piece of the same name:
 //
-//     item->Init(card, index, selectedIndex, canBuy);      // without a card: the way out
+//     item->Init(player, card, index, selectedIndex);      // without a card: the way out
 //     item->Refresh(selectedIndex);                        // whenever another one is selected
 #pragma once
+#include <memory>
 #include <vector>
 
 #include "engine/scene/Component.h"
@@ -15,12 +16,14 @@ class Text;
 namespace Zantor {
 
 struct CardItem;
+struct PlayerData;
 
 class BuyCardItem : public engine::Component {
 public:
     static constexpr const char* ExitIconPath = "Assets/Arts/UI/common/icon_exit.png";
 
-    void Init(const CardItem* card, int itemIndex, int selectedIndex, bool canBuy);
+    void Init(const std::shared_ptr<PlayerData>& buyer, const CardItem* card, int itemIndex,
+              int selectedIndex);
     void Refresh(int selectedIndex);
     bool IsExit() const { return !config; }
     bool IsCanBuy() const { return isCanBuy; }

@@ -1,4 +1,4 @@
-// How cards are bought. "UICardShop", "UIBuyCard"
+// What cards cost, and how they are bought. "UICardShop", "UIBuyCard"
 #pragma once
 #include <memory>
 
@@ -9,6 +9,8 @@ struct PlayerData;
 
 namespace CardShopRules {
 
+// What the shop shows and charges, and what bots weigh.
+int PriceOf(const std::shared_ptr<PlayerData>& player, const CardItem* card);
 bool HasRoomFor(const std::shared_ptr<PlayerData>& player, const CardItem* card);  // and may have it
 // He has the money, too.
 bool CanBuy(const std::shared_ptr<PlayerData>& player, const CardItem* card);

@@ -42,9 +42,9 @@ public:
     void BotStep(const std::shared_ptr<PlayerData>& bot) override {
         if (!btn_empty->IsActiveSelf()) return;
         const CardItem* card = param->cardItem;
-        const bool buys =
-            BotStrategy::ShopScore(bot, card, card->buyPrice) > -std::numeric_limits<float>::infinity();
-        BotLog::Purchase(bot, "购卡" + BotLog::Card(card->id), card->buyPrice, buys);
+        const int price = CardShopRules::PriceOf(bot, card);
+        const bool buys = BotStrategy::ShopScore(bot, card, price) > -std::numeric_limits<float>::infinity();
+        BotLog::Purchase(bot, "购卡" + BotLog::Card(card->id), price, buys);
         if (buys)
             UIBoardButtonFeedback::ClickBot(this, btn_buy.Get(), [this] { OnBuyBtnClick(); });
         else
@@ -77,7 +77,7 @@ protected:
         SetSpriteSync(GameUtil::GetRoleKitPath("banner", player->roleId), banner.Get());
         UICardTransferMotion::ShowCard(*cardIcon, card->id);
         cardNameText->SetText(card->LocalizedName());
-        costText->SetText(std::to_string(card->buyPrice));
+        costText->SetText(std::to_string(CardShopRules::PriceOf(player, card)));
         cash->Show(player->cash);
         const int held = player->FinanceService().GetCardCount();
         for (int i = 0; i < static_cast<int>(cardCountGos.size()); ++i)
@@ -101,7 +101,7 @@ private:
     // A full hand is the reason that is shown, also when he has too little cash; the voice speaks of the
     // cash.
     engine::Routine Refuse() {
-        const bool isEnough = player->cash >= param->cardItem->buyPrice;
+        const bool isEnough = player->cash >= CardShopRules::PriceOf(player, param->cardItem);
         const bool isFill = !CardShopRules::HasRoomFor(player, param->cardItem);
         co_await engine::Seconds(FailedTipsShowDelay);
         tagTips->SetText(Localization::GetText(isFill ? "UIBuyCard.text01" : "UIBuyCard.text02"));

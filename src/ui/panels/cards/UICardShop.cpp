@@ -126,7 +126,7 @@ void UICardShop::RefreshCardCells() {
         cell.Object().SetActive(i <= cardItems.size());
         if (i > cardItems.size()) continue;
         const CardItem* item = i == 0 ? nullptr : cardItems[i - 1];
-        cell.Init(item, static_cast<int>(i), -1, CardShopRules::CanBuy(player, item));
+        cell.Init(player, item, static_cast<int>(i), -1);
         if (item && cell.IsCanBuy() && curSelected == 0) curSelected = static_cast<int>(i);
     }
     RefreshSelected();
@@ -195,7 +195,7 @@ void UICardShop::HandOver(const CardItem* item) {
 void UICardShop::BotStep(const std::shared_ptr<PlayerData>& bot) {
     const int best = 1 + BotStrategy::BestIndex(cardItems, [&](auto* item) {
                          return CardShopRules::CanBuy(bot, item)
-                                    ? BotStrategy::ShopScore(bot, item, item->buyPrice)
+                                    ? BotStrategy::ShopScore(bot, item, CardShopRules::PriceOf(bot, item))
                                     : -std::numeric_limits<float>::infinity();
                      });
     if (best != curSelected) {
@@ -203,9 +203,10 @@ void UICardShop::BotStep(const std::shared_ptr<PlayerData>& bot) {
         return RefreshSelected();
     }
     const CardItem* item = Selected().Config();
-    BotLog::Write(bot, item ? engine::Format("商店选卡：{0}，{1:0.#}分", BotLog::Card(item->id),
-                                             BotStrategy::ShopScore(bot, item, item->buyPrice))
-                            : "离开商店：无合适卡牌或需保留现金");
+    BotLog::Write(bot,
+                  item ? engine::Format("商店选卡：{0}，{1:0.#}分", BotLog::Card(item->id),
+                                        BotStrategy::ShopScore(bot, item, CardShopRules::PriceOf(bot, item)))
+                       : "离开商店：无合适卡牌或需保留现金");
     UIBoardButtonFeedback::ClickBot(this, btnBuy.Get(), [this] { OnClickBtn2(); });
 }
 
