@@ -45,7 +45,7 @@ void PlotInfoItem::Init(const std::shared_ptr<PlotData>& square, const PlotChang
 
 void PlotInfoItem::Refresh() {
     const int before = plot->level;
-    if (!PlotChangeRules::Refresh(plot, changeLevel, options)) return;
+    if (!PlotChangeRules::ChangeLevel(plot, changeLevel, options)) return;
     ShowStars();
     if (changeLevel < 0) return;
     for (int level = before + 1; level <= plot->level; ++level) LandStar(level);

@@ -43,8 +43,8 @@ int PlotChangeRules::GetChangeLevel(const std::shared_ptr<PlotData>& plot, const
     return param.hasLevelChangeOverride ? param.levelChangeOverride : GetChangeLevel(plot, param.changeType);
 }
 
-bool PlotChangeRules::Refresh(const std::shared_ptr<PlotData>& plot, int changeLevel,
-                              const PlotChangeOptions& options) {
+bool PlotChangeRules::ChangeLevel(const std::shared_ptr<PlotData>& plot, int changeLevel,
+                                  const PlotChangeOptions& options) {
     const int level = plot->level;
     const bool owned = plot->owner >= 1;
     if ((!owned && options.changeType != UIPlotChangeType::DownToZero) || changeLevel == 0 ||
@@ -68,7 +68,7 @@ bool PlotChangeRules::Refresh(const std::shared_ptr<PlotData>& plot, int changeL
 void PlotChangeRules::RefreshItems(const UIPlotChangeParam& param,
                                    const std::vector<std::shared_ptr<PlotData>>& plots) {
     for (auto& plot : plots)
-        if (plot) Refresh(plot, GetChangeLevel(plot, param), param);
+        if (plot) ChangeLevel(plot, GetChangeLevel(plot, param), param);
     if (!param.playLevelLedEffect) LedSequenceRunner::RefreshPlotAndPropertyStates(plots);
 }
 

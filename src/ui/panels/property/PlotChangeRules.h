@@ -11,8 +11,8 @@ bool IsLevelChangeType(UIPlotChangeType type);
 int GetChangeLevel(const std::shared_ptr<PlotData>& plot, UIPlotChangeType type);
 int GetChangeLevel(const std::shared_ptr<PlotData>& plot, const UIPlotChangeParam& param);
 
-// One card, within the levels that there are. True when the level has changed.
-bool Refresh(const std::shared_ptr<PlotData>& plot, int changeLevel, const PlotChangeOptions& options);
+// One square, within the levels that there are. True when the level has changed.
+bool ChangeLevel(const std::shared_ptr<PlotData>& plot, int changeLevel, const PlotChangeOptions& options);
 // All at once, where nobody watches the cards. The board shows the outcome.
 void RefreshItems(const UIPlotChangeParam& param, const std::vector<std::shared_ptr<PlotData>>& plots);
 inline void RefreshItems(const UIPlotChangeParam& param) {
