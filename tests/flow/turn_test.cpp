@@ -117,7 +117,7 @@ TEST_F(TurnTest, AThrowThatIsGivenUpCostsNothing) {
     control.ChangeGameState(WaitUsePropOrThrowDice);
     EXPECT_EQ(player->nextDiceAddStep, 4);
     EXPECT_EQ(player->totalMoveStep, 0);
-    EXPECT_EQ(Data().seatTurnStage, SeatTurnStage::DueAndCountedDown) << "a resumed game passes him over";
+    EXPECT_EQ(Data().seatTurnStage, SeatTurnStage::Begun) << "a resumed game passes him over";
 }
 
 TEST_F(TurnTest, ForcedMovesComeInTheirOrderOneForEachThrow) {
@@ -378,6 +378,21 @@ TEST_F(ResumeTest, WhoHasNotPlayedYetIsNotPassedOver) {
     Restart();
     EXPECT_EQ(Data().curPlayerIndex, 0);
     EXPECT_EQ(Data().goBrokePlayers.size(), 1u);
+}
+
+// He laid it in this turn, for others.
+TEST_F(ResumeTest, NobodyIsHitByHisOwnMineBecauseTheAppWasClosed) {
+    Begin(2);
+    ASSERT_TRUE(Reaches(WaitUsePropOrThrowDice));
+    control.PlotMgr().GetPlotData(0)->isHasDilei = true;
+    GameSaveMgr::Instance()->SaveGameData();  // as the card would
+    for (int start = 0; start < 2; ++start) {
+        Restart();
+        ASSERT_TRUE(Reaches(WaitUsePropOrThrowDice));
+        EXPECT_EQ(Data().curPlayerIndex, 0);
+        EXPECT_TRUE(control.PlotMgr().GetPlotData(0)->isHasDilei);
+        ASSERT_TRUE(GameSaveMgr::TrySaveGameData());
+    }
 }
 
 // A toll, a bought square, a sprint that was used up: the file knows of none until the turn has ended.

@@ -149,16 +149,19 @@ void GameControlMgr::EnterGameState(PlayGameProcedure state) {
         GameSaveMgr::Instance()->BeginHalfTurn();
         MarkSeatPlayed();
     }
-    if (state == PlayGameProcedure::WaitUsePropOrThrowDice && throwHasSetUpMove_) {
-        CurMovementService()->RevertNextPos();  // the throw is given up, and the seat has not played
-        GameControlData()->seatTurnStage = SeatTurnStage::DueAndCountedDown;
+    const auto data = GameControlData();
+    if (state == PlayGameProcedure::WaitUsePropOrThrowDice && data) {
+        if (throwHasSetUpMove_)
+            CurMovementService()->RevertNextPos();  // the throw is given up, and the seat has not played
+        if (throwHasSetUpMove_ || data->seatTurnStage == SeatTurnStage::DueAndCountedDown)
+            data->seatTurnStage = SeatTurnStage::Begun;
     }
     if ((state == PlayGameProcedure::WaitUsePropOrThrowDice || state == PlayGameProcedure::EnterRound) &&
         GameSaveMgr::Instance()->EndHalfTurn())
         GameSaveMgr::TrySaveGameData();
     if (state != PlayGameProcedure::DiceStopping) throwHasSetUpMove_ = false;
     ++botStateVersion_;
-    if (const auto data = GameControlData()) data->playGameProcedure = state;
+    if (data) data->playGameProcedure = state;
     const auto machine = stateMachine_;  // the state may end the game, and the machine with it
     machine->ChangeState(state);
 }

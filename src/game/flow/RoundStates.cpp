@@ -52,10 +52,12 @@ private:
         if (version != entryVersion) co_return;
         if (CurrentPlayer()->pendingOutPrisonAnim) co_await ShowPendingOutPrisonAnim();
         if (version != entryVersion) co_return;
+        // What he has laid under himself since is for others.
+        const bool hadBegun = Control().GameControlData()->seatTurnStage == SeatTurnStage::Begun;
         Reset();
         const auto player = CurrentPlayer();
         CoroutineCaller::Instance()->Call(LedSequenceRunner::EnterRound(player->curPos));
-        ChooseRoad(player);
+        ChooseRoad(player, !hadBegun);
     }
 
     static Routine ShowPendingOutPrisonAnim() {
@@ -73,33 +75,35 @@ private:
         player->isTwiceSameDice = false;
         // A game that was closed during this turn has counted the effects down already.
         auto& stage = Control().GameControlData()->seatTurnStage;
-        if (stage == SeatTurnStage::DueAndCountedDown)
+        if (stage == SeatTurnStage::DueAndCountedDown || stage == SeatTurnStage::Begun)
             player->MovementService().BeginTurn();
         else
             player->EnterRound();
-        stage = SeatTurnStage::DueAndCountedDown;
+        if (stage != SeatTurnStage::Begun) stage = SeatTurnStage::DueAndCountedDown;
         if (auto* main = MainScreen()) main->PrepareRoundTips();
         UIPanelMgr::RefreshMainUI();
         RoleChargeUtil::TryConvertPendingChargeForCurrentPlayer();
     }
 
-    static void ChooseRoad(const std::shared_ptr<PlayerData>& player) {
+    static void ChooseRoad(const std::shared_ptr<PlayerData>& player, bool setsOffTraps) {
         using enum PlayGameProcedure;
         const auto robotVoice = [player] {
             if (player->isBot) SoundMgr::Instance()->PlayRobotRoundVoice(player);
         };
         auto& movement = player->MovementService();
         if (player->TotalRestRound(false) >= 1) {
-            if (!movement.ActiveBombDuckDileiEnterRound([] { GoTo(RestRound); })) GoTo(RestRound);
+            if (!setsOffTraps || !movement.ActiveBombDuckDileiEnterRound([] { GoTo(RestRound); }))
+                GoTo(RestRound);
         } else if (player->needStayPrisonRound >= 1) {
             robotVoice();
             GoTo(InPrison);
         } else {
-            movement.ActiveDileiEnterRound([player, robotVoice] {
+            const auto begin = [player, robotVoice] {
                 if (player->TotalRestRound(false) >= 1) return GoTo(RestRound);
                 robotVoice();
                 GoTo(WaitUsePropOrThrowDice);
-            });
+            };
+            setsOffTraps ? void(movement.ActiveDileiEnterRound(begin)) : begin();
         }
     }
 

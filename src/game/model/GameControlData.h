@@ -16,7 +16,8 @@ struct RandomEvent;
 enum class SeatTurnStage {
     Played = 0,
     Due = 1,
-    DueAndCountedDown = 2  // the countdowns of the turn's beginning have run
+    DueAndCountedDown = 2,  // the countdowns of the turn's beginning have run
+    Begun = 3               // and whatever lay under him has gone off: he may throw
 };
 
 struct GameControlData {
