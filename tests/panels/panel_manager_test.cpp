@@ -175,7 +175,8 @@ class PanelsSeen : public PanelTest {
 protected:
     void SetUp() override {
         PanelTest::SetUp();
-        AddTemplate("FirstPanel", R"(<Canvas><Image name="ground" fill="0" color="#00FF00"/></Canvas>)");
+        AddTemplate("FirstPanel", R"(<Canvas><Image name="ground" fill="0" color="#00FF00"/>
+                                         <Image at="-99 540" size="200 200" color="#00FF00"/></Canvas>)");
         AddTemplate("SecondPanel", R"(<Canvas><Image fill="0" color="#0000FF"/>
                                           <Image at="480 270" size="960 540" color="#FF0000"/></Canvas>)");
         AddTemplate("HighPanel", R"(<Canvas><Image name="backdrop" fill="0" color="#FF0000"/></Canvas>)");
@@ -247,6 +248,26 @@ TEST_F(PanelsSeen, ChangeTheirView) {
     StepFor(0.15);
     Expect(1, 1, {0, 0, 255, 255});
     EXPECT_EQ(engine::Scene::App().Roots().size(), objects);
+
+    panel.FindBelow("ground")->Get<engine::Image>()->SetColor({1, 0, 0, 1});
+    Panels().ShowPanel("FirstPanel");  // anew
+    Expect(1, 1, {0, 0, 255, 255});
+    StepFor(0.4);
+    Expect(1, 1, {255, 0, 0, 255});
+}
+
+// Nobody has seen the old view of what lay behind a panel that closes.
+TEST_F(PanelsSeen, ComeBackWithAnotherView) {
+    Panels().ShowPanel("SecondPanel");
+    StepFor(0.4);
+    At(0, 0);
+    Panels().ClosePanel("SecondPanel");
+    Farewell::ShowView(Panels().GetPanel("FirstPanel")->Object());
+    for (int frame = 0; frame < 14; ++frame) {
+        const engine::Color32 seen = At(1, 1);
+        EXPECT_NEAR(seen.g + seen.b, 255, 6) << frame;
+        Step();
+    }
 }
 
 TEST_F(PanelClosing, WaitsInGameTime) {

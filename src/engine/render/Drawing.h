@@ -95,6 +95,7 @@ struct Drawing {
     std::vector<Batch> batches;
     std::vector<Mask> masks;
     std::vector<Sheet> sheets;  // parents first
+    Color ground{0, 0, 0, 0};   // of a picture that is made from it
 
     // Each rises with every change, so that only what changed is sent to the card.
     unsigned positionsVersion = 0, looksVersion = 0, indicesVersion = 0;

@@ -431,7 +431,7 @@ void Renderer::MakePicture(Texture& texture) {
 
     const auto drawing = std::exchange(texture.drawing_, nullptr);
     const PixelRect all{0, 0, surface.width, surface.height};
-    Clear(surface, {0, 0, 0, 0}, all);
+    Clear(surface, drawing->ground, all);
     DrawArea(surface, *drawing, all);
     ForgetDrawing(*drawing);
 }

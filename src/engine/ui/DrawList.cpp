@@ -102,6 +102,9 @@ void DrawList::Update() {
     UpdatePositions();
     if (batchesDirty_) MakeBatches(true);
     LookAtSources();
+    const Vector2 size = Screen::Of(scene_).Size();
+    const PixelRect screen{0, 0, ToPixel(size.x), ToPixel(size.y)};
+    piecesDirty_ |= std::exchange(screen_, screen) != screen;
     if (piecesDirty_ || looksDirty_) UpdatePieces();
 }
 
@@ -514,7 +517,7 @@ void DrawList::UpdatePieces() {
     for (int i = static_cast<int>(rows_.size()); i-- > 0;) {
         const Mover& mover = movers_[i];
         std::uint64_t look = Mix(mover.look, mover.place);
-        PixelRect bounds = mover.bounds;
+        PixelRect bounds = mover.bounds.Cut(screen_);
         if (mover.special) UpdateSpecial(i, look, bounds);
         if (!cover.IsEmpty() && bounds.Cut(cover) == bounds) bounds = {};
         Drawing::Piece& piece = drawing_.pieces[i];
@@ -611,43 +614,55 @@ std::vector<Graphic*> DrawList::GraphicsAt(Vector2 point) {
     return result;
 }
 
-// The drawing still is that of the last picture, whatever has become of the tree. What it needs is copied:
-// until the pictures are made, the object may change or be no more.
-DrawList::Likeness DrawList::LikenessOf(const SceneObject& object, bool allIsGround) const {
+// Of each piece what was seen in the last picture, if its graphic is chosen; nothing if that is long ago. The
+// drawing still is that of the last picture, whatever has become of the tree.
+template <class Chosen>
+std::vector<PixelRect> DrawList::SeenLately(Chosen chosen) const {
     constexpr std::uint64_t Lately = 6;  // frames
     if (Clock::Frame() > drawnFrame_ + Lately) return {};
+    std::vector<PixelRect> parts;
+    for (const Drawing::Piece& piece : drawing_.pieces)
+        parts.push_back(chosen(piece.owner) ? piece.bounds : PixelRect{});
+    return parts;
+}
+
+// What it needs is copied: until the picture is made, the objects may change or be no more.
+std::shared_ptr<Texture> DrawList::PictureOf(const std::vector<PixelRect>& parts, const Color& ground) const {
+    if (std::ranges::all_of(parts, &PixelRect::IsEmpty)) return nullptr;
+    auto drawing = std::make_shared<Drawing>(drawing_);
+    drawing->ground = ground;
+    for (std::size_t i = 0; i < parts.size(); ++i) drawing->pieces[i].bounds = parts[i];
+    std::erase_if(drawing->batches, [&](const Drawing::Batch& batch) {
+        const auto first = parts.begin() + batch.firstPiece;
+        return std::all_of(first, first + batch.pieceCount, std::mem_fn(&PixelRect::IsEmpty));
+    });
+    for (Drawing::Batch& batch : drawing->batches)
+        if (batch.material) batch.material = batch.material->Clone();
+    return Texture::FromDrawing(screen_.right, screen_.top, std::move(drawing));
+}
+
+DrawList::Likeness DrawList::LikenessOf(const SceneObject& object) const {
     const auto graphics = object.GetAllInChildren<Graphic>(true);  // some may have been hidden since
     const std::unordered_set<const void*> own(graphics.begin(), graphics.end());
-    const Vector2 size = Screen::Of(scene_).Size();
-    const PixelRect screen{0, 0, ToPixel(size.x), ToPixel(size.y)};
+    std::vector<PixelRect> rest = SeenLately([&](const void* graphic) { return own.contains(graphic); });
+    const auto filling = std::find(rest.rbegin(), rest.rend(), screen_);
+    std::vector<PixelRect> ground(rest.size());
+    std::swap_ranges(rest.begin(), filling.base(), ground.begin());
 
-    std::vector<Drawing::Piece> pieces = drawing_.pieces;
-    std::size_t groundEnd = 0;
-    for (std::size_t i = 0; i < pieces.size(); ++i) {
-        PixelRect& bounds = pieces[i].bounds;
-        bounds = own.contains(pieces[i].owner) ? bounds.Cut(screen) : PixelRect{};
-        if (bounds == screen || (allIsGround && !bounds.IsEmpty())) groundEnd = i + 1;
-    }
-    Likeness likeness;
-    for (std::size_t i = groundEnd; i < pieces.size(); ++i)
-        if (const PixelRect& bounds = pieces[i].bounds; !bounds.IsEmpty())
-            likeness.bounds = likeness.bounds.IsEmpty() ? bounds : likeness.bounds.Joined(bounds);
-
-    auto draw = [&](std::size_t first, std::size_t end) {
-        auto drawing = std::make_shared<Drawing>(drawing_);
-        for (std::size_t i = 0; i < pieces.size(); ++i)
-            drawing->pieces[i].bounds = i >= first && i < end ? pieces[i].bounds : PixelRect{};
-        std::erase_if(drawing->batches, [&](const Drawing::Batch& batch) {
-            const auto piece = drawing->pieces.begin() + batch.firstPiece;
-            return std::all_of(piece, piece + batch.pieceCount, [](auto& p) { return p.bounds.IsEmpty(); });
-        });
-        for (Drawing::Batch& batch : drawing->batches)
-            if (batch.material) batch.material = batch.material->Clone();
-        return Texture::FromDrawing(screen.right, screen.top, std::move(drawing));
-    };
-    if (groundEnd > 0) likeness.ground = draw(0, groundEnd);
-    if (!likeness.bounds.IsEmpty()) likeness.rest = draw(groundEnd, pieces.size());
+    Likeness likeness{PictureOf(ground, {0, 0, 0, 0}), PictureOf(rest, {0, 0, 0, 0})};
+    for (const PixelRect& part : rest)
+        if (!part.IsEmpty())
+            likeness.bounds = likeness.bounds.IsEmpty() ? part : likeness.bounds.Joined(part);
     return likeness;
+}
+
+std::shared_ptr<Texture> DrawList::LikenessBelow(int order) const {
+    std::unordered_set<const void*> above;
+    for (const Canvas* canvas : scene_.FindComponents<Canvas>(true))
+        if (canvas->SortingOrder() >= order)
+            for (const Graphic* graphic : canvas->Object().GetAllInChildren<Graphic>(true))
+                above.insert(graphic);
+    return PictureOf(SeenLately([&](const void* graphic) { return !above.contains(graphic); }), {0, 0, 0, 1});
 }
 
 }  // namespace engine

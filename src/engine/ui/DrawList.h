@@ -34,13 +34,14 @@ public:
     std::vector<Graphic*> GraphicsAt(Vector2 point);
 
     // What an object looked like when the scene was last drawn, alone: pictures as large as the screen. The
-    // ground ends with the last thing that fills the screen, or is all of it. There is no picture of what
-    // nobody saw lately.
+    // ground ends with the last thing that fills the screen. There is no picture of what nobody saw lately.
     struct Likeness {
         std::shared_ptr<Texture> ground, rest;
         PixelRect bounds;  // of the rest
     };
-    Likeness LikenessOf(const SceneObject& object, bool allIsGround = false) const;
+    Likeness LikenessOf(const SceneObject& object) const;
+    // What was seen then of all that lies below this sorting order, on black.
+    std::shared_ptr<Texture> LikenessBelow(int order) const;
 
 private:
     friend class Graphic;
@@ -121,6 +122,9 @@ private:
     void ReadSources(int number);
     void MakeBatches(bool write);
     void MakeMasks();
+    template <class Chosen>
+    std::vector<PixelRect> SeenLately(Chosen chosen) const;
+    std::shared_ptr<Texture> PictureOf(const std::vector<PixelRect>& parts, const Color& ground) const;
 
     const Scene& scene_;
     Drawing drawing_;
@@ -138,6 +142,7 @@ private:
          looksDirty_ = true;
     std::uint64_t drawnFrame_ = 0;
     std::uint64_t textures_ = 0, materials_ = 0;  // numbers for what they all show
+    PixelRect screen_;
     unsigned treeVersion_ = 0, fontGeneration_ = 0;
 };
 

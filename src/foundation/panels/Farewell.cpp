@@ -18,12 +18,22 @@ constexpr float Smallest = 0.95f;
 
 std::vector<engine::Ref<engine::Canvas>> all;
 
+// A canvas apart, so that it takes no place among the panels. What opens at the same depth lies over it.
+engine::SceneObject& AddCanvas(const engine::SceneObject& panel, bool overPanel) {
+    engine::SceneObject& object = panel.GetScene().CreateRect("Farewell");
+    auto& canvas = *panel.Get<engine::Canvas>();
+    object.SetSiblingIndex(canvas.Root().Object().SiblingIndex() + (overPanel ? 1 : 0));
+    auto& own = object.Add<engine::Canvas>();
+    own.SetSortingOrder(canvas.SortingOrder());
+    std::erase_if(all, [](const auto& old) { return !old; });
+    all.push_back(&own);
+    return object;
+}
+
 // In unscaled time: the game may stand still.
-void FadeOut(engine::SceneObject& object, engine::Ease ease, double delay = 0) {
-    auto& group = object.GetOrAdd<engine::CanvasGroup>();
-    engine::Tween::KillOn(group);
-    const auto fade = engine::Fade(group, 0, Duration).SetEase(ease).SetDelay(delay).SetUnscaled();
-    fade.OnComplete([&object] { object.Destroy(); });
+void FadeOut(engine::SceneObject& object, double seconds, engine::Ease ease) {
+    const auto fade = engine::Fade(object.Add<engine::CanvasGroup>(), 0, seconds).SetEase(ease);
+    fade.SetUnscaled().OnComplete([&object] { object.Destroy(); });
 }
 
 engine::Transform& AddPicture(engine::SceneObject& parent, std::shared_ptr<engine::Texture> picture,
@@ -37,20 +47,24 @@ engine::Transform& AddPicture(engine::SceneObject& parent, std::shared_ptr<engin
     return object.GetTransform();
 }
 
-void Keep(const engine::SceneObject& panel, bool closes) {
-    const auto [ground, rest, bounds] = engine::DrawList::Of(panel.GetScene()).LikenessOf(panel, !closes);
+// What was seen below this order.
+bool FadeOver(const engine::SceneObject& panel, int below, double seconds, engine::Ease ease) {
+    auto picture = engine::DrawList::Of(panel.GetScene()).LikenessBelow(below);
+    if (!picture) return false;
+    for (const auto& old : all)
+        if (old && old->SortingOrder() < below) old->Object().Destroy();  // it is on the picture
+    engine::SceneObject& object = AddCanvas(panel, true);
+    AddPicture(object, std::move(picture), {0, 0}, {1, 1});
+    FadeOut(object, seconds, ease);
+    return true;
+}
+
+}  // namespace
+
+void Farewell::Show(const engine::SceneObject& panel) {
+    const auto [ground, rest, bounds] = engine::DrawList::Of(panel.GetScene()).LikenessOf(panel);
     if (!ground && !rest) return;
-
-    // A canvas apart, so that it takes no place among the panels. What opens at the same depth lies over it.
-    // An old view lies over the panel, and under a still older one.
-    engine::SceneObject& object = panel.GetScene().CreateRect("Farewell");
-    auto& canvas = *panel.Get<engine::Canvas>();
-    object.SetSiblingIndex(canvas.Root().Object().SiblingIndex() + (closes ? 0 : 1));
-    auto& own = object.Add<engine::Canvas>();
-    own.SetSortingOrder(canvas.SortingOrder());
-    std::erase_if(all, [](const auto& old) { return !old; });
-    all.push_back(&own);
-
+    engine::SceneObject& object = AddCanvas(panel, false);
     if (ground) AddPicture(object, ground, {0, 0}, {1, 1});
     if (rest) {
         const engine::Vector2 size(rest->Width(), rest->Height());
@@ -60,27 +74,21 @@ void Keep(const engine::SceneObject& panel, bool closes) {
         place.SetPivot((engine::Vector2(0.5f) - low) / (high - low));  // the middle of the screen
         engine::Tween::Scale(place, Smallest, Duration).SetEase(engine::Ease::InCubic).SetUnscaled();
     }
-    FadeOut(object, engine::Ease::Linear);  // any other would end, or begin, with a jump
-}
-
-}  // namespace
-
-void Farewell::Show(const engine::SceneObject& panel) {
-    Keep(panel, true);
+    FadeOut(object, Duration, engine::Ease::Linear);  // any other would end, or begin, with a jump
 }
 
 void Farewell::ShowView(const engine::SceneObject& panel) {
-    Keep(panel, false);
+    FadeOver(panel, panel.Get<engine::Canvas>()->SortingOrder() + 1, Duration, engine::Ease::Linear);
 }
 
-void Farewell::StepBehind(const engine::SceneObject& panel, int higher) {
-    const int order = panel.Get<engine::Canvas>()->SortingOrder();
+bool Farewell::MakeWay(const engine::SceneObject& panel, int higher) {
     const bool covers = panel.FindBelow("backdrop") != nullptr;
-    for (const auto& canvas : all) {
-        if (!canvas || canvas->SortingOrder() >= higher) continue;
-        canvas->SetSortingOrder(std::min(canvas->SortingOrder(), order));
-        if (covers) FadeOut(canvas->Object(), engine::Ease::InCubic, Arrival::Seconds - Duration);
-    }
+    if ((covers || panel.IsActiveSelf()) && FadeOver(panel, higher, Arrival::Seconds, engine::Ease::OutQuad))
+        return true;
+    const int order = panel.Get<engine::Canvas>()->SortingOrder();
+    for (const auto& old : all)
+        if (old && old->SortingOrder() < higher) old->SetSortingOrder(std::min(old->SortingOrder(), order));
+    return false;
 }
 
 }  // namespace Zantor

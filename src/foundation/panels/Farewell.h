@@ -17,9 +17,10 @@ public:
     // Of a panel that shows another view since the last picture. The old one fades over it, so that whatever
     // is the same in both stays.
     static void ShowView(const engine::SceneObject& panel);
-    // A panel opens: what is left of others lies behind it, but for those that lay in higher bands, from this
-    // order on. A panel with a backdrop covers it, and it stays until then, or one would see through both.
-    static void StepBehind(const engine::SceneObject& panel, int higher);
+    // A panel opens, in a band of depths that ends before this one. One that covers the screen, or was open
+    // already, is there at once, and all that was seen until now fades over it: then nothing beneath has to
+    // be drawn. That answers true. Any other lies over what is left of closed ones, and comes by itself.
+    static bool MakeWay(const engine::SceneObject& panel, int higher);
 };
 
 }  // namespace Zantor

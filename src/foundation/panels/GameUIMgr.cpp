@@ -67,9 +67,8 @@ engine::Routine GameUIMgr::ShowPanelCoroutine(std::string panel, std::shared_ptr
     if (PanelLoadInfo* info = mLoadedPanel.Find(panel); info && info->panelScript) {
         info->opentime = static_cast<int>(engine::Clock::RealTime());
         const engine::Ref<UIPanelBase> script = info->panelScript;
-        if (script->Object().IsActiveSelf()) Farewell::Show(script->Object());
         BuildPanelDepth(script.Get(), info->depth, UIPanelMgr::Instance()->GetPanleModuleData(panel));
-        script->Object().SetActive(true);
+        Appear(script->Object(), info->depth);
         script->OnShow(uiParams);
         co_return;
     }
@@ -156,10 +155,14 @@ bool GameUIMgr::OnTemplateLoaded(const std::string& panel, engine::SceneObject* 
     mLoadedPanel[panel] = {script, depth, static_cast<int>(engine::Clock::RealTime())};
     mLoadingPanel.Remove(panel);
     SetLayer(object, "UI");
-    object->Add<Arrival>();
-    object->SetActive(true);
+    Appear(*object, depth);
     script->OnShow(uiParams);
     return true;
+}
+
+void GameUIMgr::Appear(engine::SceneObject& panel, int depth) {
+    panel.GetOrAdd<Arrival>().Come(Farewell::MakeWay(panel, depth + BandWidth));
+    panel.SetActive(true);
 }
 
 engine::Routine GameUIMgr::ShowPanelDelay(std::string panel, float delay,
@@ -283,7 +286,6 @@ void GameUIMgr::BuildPanelDepth(UIPanelBase* panel, int depth, const PanelModule
         height = std::max(height, canvas->SortingOrder() - own->SortingOrder());
     if (TopOffset(depth, panel) + 1 + height >= BandWidth) PackBand(depth, panel);
     MoveCanvases(*panel, depth + TopOffset(depth, panel) + 1);
-    Farewell::StepBehind(panel->Object(), depth + BandWidth);
 }
 
 void GameUIMgr::MoveCanvases(UIPanelBase& panel, int order) {
