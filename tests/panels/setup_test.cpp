@@ -1,5 +1,8 @@
 // The first minutes, as people meet them: at the simulated table, from the menu to the first turn.
+#include <map>
+
 #include "board_link/TableTest.h"
+#include "engine/ui/Screen.h"
 #include "engine/ui/Text.h"
 #include "thin_panels/ThinPanel.h"
 #include "ui/panels/setup/UIRoleSkill.h"
@@ -61,6 +64,38 @@ TEST_F(SetUp, LeadsTwoPeopleToTheirFirstTurn) {
     ASSERT_TRUE(StepUntilState(State::WaitUsePropOrThrowDice, 60));
     EXPECT_EQ(Data().startPlayerCount, 2);
     EXPECT_EQ(Current().roleId, 3);
+}
+
+// The first card comes along from the panel before, and the others make room for each new one: none jumps,
+// and at last they stand side by side in the middle.
+TEST_F(SetUp, CardsSlideToTheirPlaces) {
+    const auto cards = [] {
+        std::map<std::string, float> places;
+        for (const auto* card :
+             GameUIMgr::Instance()->GetPanel("UIBindPiece")->Object().Find("row")->Children())
+            if (card->IsActiveSelf()) places[card->Name()] = card->GetTransform().Position().x;
+        return places;
+    };
+    control.NewGame();
+    BindDice();
+    Do("charge octopus 95");
+    const auto& first =
+        *GameUIMgr::Instance()->GetPanel("UIBindRole")->Object().FindBelow("roleSelectCardItem");
+    std::map<std::string, float> last{{"card1", first.GetTransform().Position().x}};
+    ASSERT_TRUE(Await("UIBindPiece"));
+    Do("charge frog 95");
+    const float width = engine::Screen::App().Size().x;
+    ASSERT_TRUE(StepUntil(20, [&] {
+        auto now = cards();
+        for (auto& [card, x] : last) EXPECT_NEAR(now[card], x, width / 20) << card;
+        last = std::move(now);
+        return last.size() == 3;
+    }));
+    StepFor(0.5);
+    last = cards();
+    EXPECT_NEAR(last["card2"], width / 2, 1);
+    EXPECT_NEAR(last["card1"] + last["card3"], width, 1);
+    EXPECT_GT(last["card3"], last["card2"]);
 }
 
 TEST_F(SetUp, FillsTheTableWithBots) {

@@ -1,9 +1,11 @@
 #include "ui/panels/setup/SelectRoleCardItem.h"
 
+#include <cmath>
 #include <string_view>
 
 #include "engine/animation/SkeletonGraphic.h"
 #include "engine/assets/Catalogue.h"
+#include "engine/core/Clock.h"
 #include "engine/core/Log.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
@@ -217,7 +219,9 @@ void SelectRoleCardItem::ApplyRoleInfo(const std::shared_ptr<PlayerData>& player
     celebration->SetData(data);
     celebration->Initialize();
     celebration->GetTransform().SetLocalScale(engine::Vector3(found->scale));
-    celebration->Tracks().Set(0, found->animation, true);
+    // By the clock: he goes on when another panel shows him.
+    if (const auto dance = celebration->Tracks().Set(0, found->animation, true))
+        dance->SetTrackTime(std::fmod(static_cast<float>(engine::Clock::Time()), dance->Length()));
 }
 
 void SelectRoleCardItem::Bind(engine::Binder& bind) {

@@ -1,6 +1,7 @@
 // The others put their pieces on the charger, one after the other. Each is introduced before the next one is
 // asked. When people and bots make four it goes on by itself; else somebody presses Start.
 #include "board_link/MessageProcessor.h"
+#include "engine/animation/Tween.h"
 #include "engine/core/Clock.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Text.h"
@@ -24,6 +25,8 @@ namespace {
 
 constexpr int MinStartPlayerCount = 2, MaxStartPlayerCount = 4, LastSeat = 3;
 constexpr double StartButtonCooldownSeconds = 3;
+constexpr double SlideSeconds = 0.4;
+constexpr float CardDistance = 452;  // from middle to middle
 
 GameControlMgr& Control() {
     return *GameControlMgr::Instance();
@@ -86,6 +89,8 @@ protected:
         RestoreCards();
         BeginStartButtonCooldown();
         for (int i = 0; i < static_cast<int>(robots.size()); ++i) robots[i]->SetActive(i < BotCount());
+        FormRow(nullptr);
+        BringFirstCard();
         RefreshRight();
         if (waitPlaceChargerItem && waitPlaceChargerItem->roleId == 0) {
             SoundMgr::Instance()->PlaySystemVoice(SystemVoice::PleaseChargePiece2);
@@ -154,6 +159,36 @@ private:
             waitPlaceChargerItem = card;
             if (charges) card->ShowCharging(player->roleId, BatteryPowerSlider::NoReading);
         }
+    }
+
+    // --- The row, in the middle of the screen.
+
+    static void Slide(engine::Transform& place, engine::Vector2 to, engine::Ease ease) {
+        engine::Tween::MoveAnchored(place, to, SlideSeconds).SetEase(ease).SetUnscaled();
+    }
+    // Those who stand there make room for the newcomer. Without one all are new.
+    void FormRow(const engine::SceneObject* newcomer) {
+        std::vector<engine::SceneObject*> shown;
+        for (auto& card : cards) shown.push_back(&card->Object());
+        for (auto& robot : robots) shown.push_back(robot.Get());
+        std::erase_if(shown, [](auto* each) { return !each->IsActiveSelf(); });
+        engine::Vector2 at(-CardDistance * static_cast<float>(shown.size() - 1) / 2, 0);
+        for (engine::SceneObject* each : shown) {
+            if (newcomer && each != newcomer)
+                Slide(each->GetTransform(), at, engine::Ease::OutCubic);
+            else
+                each->GetTransform().SetAnchoredPosition(at);
+            at.x += CardDistance;
+        }
+    }
+    // From where it was seen until now, and slowly at first: it is still seen there, too.
+    void BringFirstCard() {
+        const Card card = param->firstPlayerData ? CardOf(param->firstPlayerData->index) : Card();
+        if (!card || !param->firstCardAt) return;
+        engine::Transform& place = card->GetTransform();
+        const engine::Vector2 home = place.AnchoredPosition();
+        place.SetPosition(*param->firstCardAt);
+        Slide(place, home, engine::Ease::InOutCubic);
     }
 
     // --- The start button, or the question who else plays.
@@ -241,6 +276,7 @@ private:
         if (waitPlaceChargerItem) {
             waitPlaceChargerItem->Object().SetActive(true);
             waitPlaceChargerItem->Init(event.index);
+            FormRow(&waitPlaceChargerItem->Object());
         }
         RefreshRight();
         MessageProcessor::Instance()->ResumePieceChargeBinding();

@@ -1,5 +1,8 @@
 // The pieces are bound to their players.
 #pragma once
+#include <optional>
+
+#include "engine/core/Vectors.h"
 #include "foundation/panels/PanelParam.h"
 
 namespace Zantor {
@@ -8,6 +11,7 @@ struct PlayerData;
 
 struct UIBindPieceParam : PanelParam {
     std::shared_ptr<PlayerData> firstPlayerData;
+    std::optional<engine::Vector3> firstCardAt;  // where his card lies on the screen already
 };
 
 }  // namespace Zantor

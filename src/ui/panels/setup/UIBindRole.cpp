@@ -143,6 +143,7 @@ void UIBindRole::IntroduceRole() {
 void UIBindRole::OpenBindPiece() {
     auto others = std::make_shared<UIBindPieceParam>();
     others->firstPlayerData = GameControlMgr::Instance()->PlayerMgr().GetPlayerData(0);
+    others->firstCardAt = roleSelectCardItem->GetTransform().Position();
     CloseSelf();
     GameUIMgr::Instance()->ShowPanel("UIBindPiece", others);
 }
