@@ -163,8 +163,7 @@ void MessageProcessor::RegisterDeviceId(Protocol::DeviceType type, std::uint32_t
     } else {
         // The saved game may go on with other dice.
         const auto ui = GameUIMgr::Instance();
-        const auto* tips =
-            ui->IsActive("UIDiceChargeTips") ? ui->GetPanel<UIDiceChargeTips>("UIDiceChargeTips") : nullptr;
+        const auto* tips = ui->IsActive("UIDiceChargeTips") ? ui->GetPanel<UIDiceChargeTips>() : nullptr;
         int place = 0;
         while (tips && place < DiceRollJudge::DICE_COUNT && tips->IsDone(place)) ++place;
         if (!tips || place == DiceRollJudge::DICE_COUNT)

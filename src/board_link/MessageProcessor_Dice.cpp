@@ -28,11 +28,6 @@ void LogReport(const std::string& format, const Arguments&... arguments) {
     if (!SpecialDiceMgr::IsEnabled() || SpecialDiceMgr::VerboseLogging) LogInfo(format, arguments...);
 }
 
-template <class Panel>
-Panel* FindPanel(const char* name) {
-    return GameUIMgr::Instance()->GetPanel<Panel>(name);
-}
-
 }  // namespace
 
 void MessageProcessor::HandleSpecialDiceReport(int index, const Protocol::DiceStatus& report) {
@@ -110,7 +105,7 @@ void MessageProcessor::HandleDiceReport(const Protocol::DiceStatus* report, int 
     if (isDirect && !judge_.AllDiceRollingConfirmed() &&
         control->MainProcedure() == GameMainProcedure::BindDice &&
         control->BindDiceProcedure() == BindDiceProcedure::StartTestDice)
-        if (auto* panel = FindPanel<UIBindDice>("UIBindDice"))
+        if (auto* panel = GameUIMgr::Instance()->GetPanel<UIBindDice>())
             panel->ShowBindingMotionProgress(judge_.DiceIsRolling(0), judge_.DiceIsRolling(1),
                                              report->status() == Protocol::DiceStatus::RESOLVED);
 }
@@ -164,7 +159,7 @@ void MessageProcessor::PostForRound(Step step) {
 
 void MessageProcessor::OnThrowBegunAnew() {
     PostForRound([] {
-        if (auto* screen = FindPanel<UIMainUI>("UIMainUI")) screen->ResetDiceAnimationForRetry();
+        if (auto* screen = GameUIMgr::Instance()->GetPanel<UIMainUI>()) screen->ResetDiceAnimationForRetry();
     });
 }
 
@@ -176,9 +171,9 @@ void MessageProcessor::OnAllDiceRolling() {
         const auto control = GameControlMgr::Instance();
         if (control->MainProcedure() == GameMainProcedure::BindDice) {
             control->SwitchBindDiceProcedure(BindDiceProcedure::PickUpDices);
-            if (auto* panel = FindPanel<UIBindDice>("UIBindDice")) panel->CheckTwoDiceRolling();
+            if (auto* panel = GameUIMgr::Instance()->GetPanel<UIBindDice>()) panel->CheckTwoDiceRolling();
         } else {
-            if (auto* screen = FindPanel<UIMainUI>("UIMainUI"))
+            if (auto* screen = GameUIMgr::Instance()->GetPanel<UIMainUI>())
                 screen->SetDiceAnimationContext(judge_.BuildDiceAnimationContext());
             control->ChangeGameState(PlayGameProcedure::PickUpDices);
         }
@@ -195,7 +190,7 @@ void MessageProcessor::OnDiceReleased(const std::string& source) {
     LogInfo("{0}[Release][{1:yyyy-MM-dd HH:mm:ss.fff}] {2}, source={3}", Tag, Clock::LocalNow(), context,
             source);
     PostForRound([this, context] {
-        auto* screen = FindPanel<UIMainUI>("UIMainUI");
+        auto* screen = GameUIMgr::Instance()->GetPanel<UIMainUI>();
         if (!IsValidDiceState() || !screen || !GameUIMgr::Instance()->IsActive("UIMainUI")) return;
         const auto control = GameControlMgr::Instance();
         const auto state = control->GetCurrentState();
@@ -218,7 +213,7 @@ void MessageProcessor::OnDiceResult(int dice1, int dice2) {
 
 void MessageProcessor::HandleDiceResult(int dice1, int dice2) {
     const auto control = GameControlMgr::Instance();
-    auto* screen = FindPanel<UIMainUI>("UIMainUI");
+    auto* screen = GameUIMgr::Instance()->GetPanel<UIMainUI>();
     if (!CanShowRelease() || !screen || !screen->HandlesDiceAnimationAudio()) {
         SoundMgr::Instance()->StopLoopShortSound(ShortSound::DiceRolling);
         SoundMgr::Instance()->PlayShortSound(ShortSound::DiceStop);
@@ -226,7 +221,7 @@ void MessageProcessor::HandleDiceResult(int dice1, int dice2) {
     if (control->MainProcedure() != GameMainProcedure::BindDice)
         return control->MainProcedureDiceResult(dice1, dice2);
     control->SwitchBindDiceProcedure(BindDiceProcedure::TestDiceResult);
-    if (auto* panel = FindPanel<UIBindDice>("UIBindDice")) panel->OnThrowDiceResult(dice1, dice2);
+    if (auto* panel = GameUIMgr::Instance()->GetPanel<UIBindDice>()) panel->OnThrowDiceResult(dice1, dice2);
 }
 
 }  // namespace Zantor

@@ -31,14 +31,12 @@ void StopRollingSound() {
 void ShowDiceForRetry() {
     if (BotTurnRunner::IsBotTurn()) return;
     StopRollingSound();
-    if (auto* screen = GameUIMgr::Instance()->GetPanel<UIMainUI>("UIMainUI"))
-        screen->ResetDiceAnimationForRetry();
+    if (auto* screen = GameUIMgr::Instance()->GetPanel<UIMainUI>()) screen->ResetDiceAnimationForRetry();
 }
 
 void CancelDiceAnimation() {
     StopRollingSound();
-    if (auto* screen = GameUIMgr::Instance()->GetPanel<UIMainUI>("UIMainUI"))
-        screen->CancelDiceStoppingAnimation();
+    if (auto* screen = GameUIMgr::Instance()->GetPanel<UIMainUI>()) screen->CancelDiceStoppingAnimation();
 }
 
 }  // namespace

@@ -74,7 +74,7 @@ bool BotTurnRunner::IsBotTurn() {
 bool BotTurnRunner::IsPaused() {
     if (!GameUIMgr::haveInstance()) return false;
     auto& panels = *GameUIMgr::Instance();
-    const auto* settings = panels.GetPanel<UISetting>("UISetting");
+    const auto* settings = panels.GetPanel<UISetting>();
     return (GameControlMgr::haveInstance() && GameControlMgr::Instance()->IsGameplayInputBlocked()) ||
            panels.IsLoadingOrActive("UIMenu") || (settings && settings->IsVisible()) ||
            panels.IsActive("UIDisconnectBLE") || Clock::Scale() == 0;
@@ -111,7 +111,7 @@ void BotTurnRunner::OnUpdate() {
     WatchForStandstill(state);
 
     UIPanelBase* panel = FindModalPanel();
-    auto* main = GameUIMgr::Instance()->GetPanel<UIMainUI>("UIMainUI");
+    auto* main = GameUIMgr::Instance()->GetPanel<UIMainUI>();
     const bool canAct = !panel && main && main->IsActiveAndEnabled() && !main->BotPresentationBusy() &&
                         !UIRoleSkill::IsRoundInputBlocked();
     if (state == State::WaitMovePiece && !panel) {

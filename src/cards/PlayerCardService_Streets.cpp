@@ -75,7 +75,7 @@ void PlayerCardService::PingFen() {
     for (auto& player : players) changes.push_back({player, mean - player->cash});
     UIPanelMgr::ShowUseCardAnim2Panel("balance", [this, changes] {
         UseCardDone();  // the money moves while the turn goes on
-        auto* screen = GameUIMgr::Instance()->GetPanel<UIMainUI>("UIMainUI");
+        auto* screen = GameUIMgr::Instance()->GetPanel<UIMainUI>();
         if (screen && screen->IsActiveAndEnabled())
             screen->PlayCashChangesAnim(changes);
         else

@@ -383,7 +383,7 @@ void PlayerCardService::ShowTentacles(const std::shared_ptr<Tentacles>& tentacle
     param->refreshLevelLedWhenEffectDisabled = false;
     param->canAutoClose = [tentacles] { return tentacles->lightsHaveEnded; };
     param->onShow = [this, tentacles] {
-        tentacles->panel = GameUIMgr::Instance()->GetPanel<UIPlotChange>("UIPlotChange");
+        tentacles->panel = GameUIMgr::Instance()->GetPanel<UIPlotChange>();
         tentacles->lights = CoroutineCaller::Instance()->Call(PlayTentacles(tentacles));
     };
     param->onClose = [this, tentacles] {

@@ -137,7 +137,7 @@ engine::Routine ThrowForPenalty() {
 }
 // What the start asks and shows when there is something to update.
 engine::Routine UpdateAtStart(bool asks, std::string message) {
-    const auto panel = [] { return GameUIMgr::Instance()->GetPanel<UIGameLauncher>("UIGameLauncher"); };
+    const auto panel = [] { return GameUIMgr::Instance()->GetPanel<UIGameLauncher>(); };
     co_await engine::Until([panel] { return panel() && panel()->IsActiveAndEnabled(); });
     if (asks)
         panel()->ShowReleaseDecision(
@@ -147,13 +147,13 @@ engine::Routine UpdateAtStart(bool asks, std::string message) {
         panel()->ShowFirmwareUpgradeProgress(0.62f, message);
 }
 engine::Routine DownloadAtStart(std::string progress) {
-    const auto panel = [] { return GameUIMgr::Instance()->GetPanel<UIGameLauncher>("UIGameLauncher"); };
+    const auto panel = [] { return GameUIMgr::Instance()->GetPanel<UIGameLauncher>(); };
     co_await engine::Until([panel] { return panel() && panel()->IsActiveAndEnabled(); });
     panel()->ShowReleaseDecision("App update", "1.0.0 → 1.0.1", "", nullptr, "", nullptr);
     panel()->UpdateAppProgress(0.32f, progress);
 }
 engine::Routine FailAtStart(std::string reason) {
-    const auto panel = [] { return GameUIMgr::Instance()->GetPanel<UIGameLauncher>("UIGameLauncher"); };
+    const auto panel = [] { return GameUIMgr::Instance()->GetPanel<UIGameLauncher>(); };
     co_await engine::Until([panel] { return panel() && panel()->IsActiveAndEnabled(); });
     panel()->ShowReleaseDecision("Cannot start", reason, "Exit", [] {}, "", nullptr);
 }
@@ -196,7 +196,7 @@ engine::Routine WinSoon(PanelSample sample) {
 engine::Routine PassBadLuckSoon(PanelSample sample) {
     co_await engine::Seconds(2);
     std::swap(sample.Player()->misfortuneRemainRound, sample.Other()->misfortuneRemainRound);
-    if (auto* screen = GameUIMgr::Instance()->GetPanel<UIMainUI>("UIMainUI"))
+    if (auto* screen = GameUIMgr::Instance()->GetPanel<UIMainUI>())
         screen->TryPlayMisfortuneTransfer(sample.Player(), sample.Other(), nullptr);
 }
 std::shared_ptr<PanelParam> InPrison(const PanelSample& sample) {

@@ -68,7 +68,7 @@ std::string GameLauncher::ReleaseText(const char* chinese, const char* english) 
 }
 
 UIGameLauncher* GameLauncher::ReleasePanel() {
-    return GameUIMgr::Instance()->GetPanel<UIGameLauncher>("UIGameLauncher");
+    return GameUIMgr::Instance()->GetPanel<UIGameLauncher>();
 }
 
 void GameLauncher::ShowDecision(const std::string& title, const std::string& message,

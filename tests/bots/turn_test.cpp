@@ -126,7 +126,7 @@ TEST_F(BotTurnTest, PressesAgainUntilItHasCounted) {
     param->plotData = control.PlotMgr().GetPlotData(1);
     bot->cash = 100000;
     GameUIMgr::Instance()->ShowPanel("UIBuyPlot", param);
-    auto* panel = GameUIMgr::Instance()->GetPanel<UIBuyPlot>("UIBuyPlot");
+    auto* panel = GameUIMgr::Instance()->GetPanel<UIBuyPlot>();
 
     ASSERT_TRUE(StepUntil(10, [&] { return UIBoardButtonFeedback::IsBusy(panel); }));
     auto* buy = UIBoardButtonFeedback::Find(panel, "OnBuyBtnClick");

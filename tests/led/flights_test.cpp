@@ -37,8 +37,8 @@ protected:
         return frames;
     }
     template <class Panel>
-    void ExpectFlashAtImpact(const std::string& panelName) {
-        const auto* panel = GameUIMgr::Instance()->GetPanel<Panel>(panelName);
+    void ExpectFlashAtImpact() {
+        const auto* panel = GameUIMgr::Instance()->GetPanel<Panel>();
         ASSERT_TRUE(panel);
         EXPECT_LE(FramesBetween([&] { return panel->HasImpacted(); },
                                 [&] { return Shows(Target, LedColorPalette::Path::White); }),
@@ -50,12 +50,12 @@ protected:
 
 TEST_F(FlightLights, TheTargetFlashesWhenTheMissileHits) {
     Play("missile");
-    ExpectFlashAtImpact<UIDaoDanAnim>("UIDaoDanAnim");
+    ExpectFlashAtImpact<UIDaoDanAnim>();
 }
 
 TEST_F(FlightLights, TheTargetFlashesWhenTheBombGoesOff) {
     Play("thrown_bomb");
-    ExpectFlashAtImpact<UITouZhiZhaDan>("UITouZhiZhaDan");
+    ExpectFlashAtImpact<UITouZhiZhaDan>();
 }
 
 // Every thunder of the storm's animation, at its speed.

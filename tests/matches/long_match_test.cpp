@@ -215,7 +215,7 @@ private:
         std::string remains = LightsProbe::DifferenceFromRest(table.View(), MovingLights());
         for (const int slot : LightsProbe::LostSlots())
             remains += engine::Format("nobody holds slot {0}\n", slot);
-        auto* screen = GameUIMgr::Instance()->GetPanel<UIMainUI>("UIMainUI");
+        auto* screen = GameUIMgr::Instance()->GetPanel<UIMainUI>();
         for (auto& player : control.PlayerMgr().PlayerDatas()) {
             const auto* card = screen->GetRoleItem(player);
             if (!card) {

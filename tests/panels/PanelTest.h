@@ -69,7 +69,9 @@ protected:
     }
 
     static GameUIMgr& Panels() { return *GameUIMgr::Instance(); }
-    static TestPanel& Panel(const std::string& name) { return *Panels().GetPanel<TestPanel>(name); }
+    static TestPanel& Panel(const std::string& name) {
+        return dynamic_cast<TestPanel&>(*Panels().GetPanel(name));
+    }
     static int Order(const std::string& name) {
         return Panels().GetPanel(name)->Object().Get<engine::Canvas>()->SortingOrder();
     }

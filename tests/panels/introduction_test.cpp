@@ -27,7 +27,7 @@ protected:
 
     static bool Shows(const char* panel) { return GameUIMgr::Instance()->IsActive(panel); }
     static double Seconds() {
-        const auto* film = GameUIMgr::Instance()->GetPanel<UIPlayVideo>("UIPlayVideo");
+        const auto* film = GameUIMgr::Instance()->GetPanel<UIPlayVideo>();
         return film ? film->PlaybackTime() : 0;
     }
     static std::shared_ptr<UIPlayVideoParam> Film(int& closed) {

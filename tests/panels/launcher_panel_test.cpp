@@ -17,7 +17,7 @@ protected:
     LauncherPanel() {
         Panels().ShowPanel("UIGameLauncher");
         StepUntil(5, [] { return Panels().IsActive("UIGameLauncher"); });
-        panel = Panels().GetPanel<UIGameLauncher>("UIGameLauncher");
+        panel = Panels().GetPanel<UIGameLauncher>();
     }
     std::string Text(const std::string& name) const {
         return panel->Object().FindBelow(name)->Get<engine::Text>()->GetText();

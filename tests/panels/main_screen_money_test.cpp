@@ -18,7 +18,7 @@ protected:
         player = sample.Player();
         player->cash = player->invest = 1000;
         Panels().ShowPanel("UIMainUI");
-        screen = Panels().GetPanel<UIMainUI>("UIMainUI");
+        screen = Panels().GetPanel<UIMainUI>();
         StepUntil(5, [&] { return screen->CanPresentCashChanges(); });
     }
     std::string Cash() const {

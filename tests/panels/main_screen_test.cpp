@@ -30,7 +30,7 @@ protected:
     void Open(PlayGameProcedure state = PlayGameProcedure::WaitUsePropOrThrowDice) {
         GameControlMgr::Instance()->ChangeGameState(state);
         Panels().ShowPanel("UIMainUI");
-        screen = Panels().GetPanel<UIMainUI>("UIMainUI");
+        screen = Panels().GetPanel<UIMainUI>();
         StepFor(3);
     }
     void Press(int button) { PanelTest::Press(button, 0.5); }
@@ -216,7 +216,7 @@ TEST_F(MainScreen, ShowsWhatTheStateAsksFor) {
         {DiceStopping, " 2  P"}, {WaitMovePiece, "   4 "}, {WaitBuy, "    P"},
         {PayTheToll, "    P"},   {UseCardDone, "    P"}};
     Panels().ShowPanel("UIMainUI");
-    screen = Panels().GetPanel<UIMainUI>("UIMainUI");
+    screen = Panels().GetPanel<UIMainUI>();
     player->dice1 = 3;
     player->dice2 = 4;
     for (auto& [state, view] : views) {
@@ -262,7 +262,7 @@ TEST_F(MainScreen, AnnouncesATurnOnce) {
     const auto announces = [&] { return Panels().IsActive("UIEnterRoundTips"); };
     GameControlMgr::Instance()->ChangeGameState(PlayGameProcedure::WaitUsePropOrThrowDice);
     Panels().ShowPanel("UIMainUI");
-    screen = Panels().GetPanel<UIMainUI>("UIMainUI");
+    screen = Panels().GetPanel<UIMainUI>();
     ASSERT_TRUE(announces());
     StepFor(1.1);
     EXPECT_TRUE(announces());

@@ -69,7 +69,7 @@ protected:
         param->name = name;
         param->onClose = std::move(onClose);
         Panels().ShowPanel("NoticePanel", param);
-        return *Panels().GetPanel<NoticePanel>("NoticePanel");
+        return *Panels().GetPanel<NoticePanel>();
     }
 };
 

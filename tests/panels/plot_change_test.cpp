@@ -89,7 +89,7 @@ TEST_F(PlotChangePanel, WaitsForWhoeverRevealsTheCards) {
     param->canAutoClose = [&] { return isOver; };
     Open();
     StepFor(5);
-    auto* panel = Panels().GetPanel<UIPlotChange>("UIPlotChange");
+    auto* panel = Panels().GetPanel<UIPlotChange>();
     ASSERT_TRUE(panel);
     for (auto& plot : param->plots) panel->AddManualPlotItem(plot, true, 1, [&] { ++appeared; });
     StepFor(2);

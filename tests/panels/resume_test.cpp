@@ -85,7 +85,7 @@ TEST_F(ChargeTips, WhoeverIsTakenOffTooEarlyWaitsAgain) {
     piece->roleId = 2;
     piece->onFullyCharged = [&] { ++completed; };
     GameUIMgr::Instance()->ShowPanel("UIPieceChargeTips", piece);
-    auto* tips = GameUIMgr::Instance()->GetPanel<UIPieceChargeTips>("UIPieceChargeTips");
+    auto* tips = GameUIMgr::Instance()->GetPanel<UIPieceChargeTips>();
     EXPECT_TRUE(tips->AcceptsChargePrompt(1));
     EXPECT_FALSE(tips->AcceptsChargePrompt(2));
     Do("charge duck 50");

@@ -28,7 +28,7 @@ protected:
         UIPanelMgr::ShowSettingPanel(true);
     }
 
-    static UISetting& Panel() { return *GameUIMgr::Instance()->GetPanel<UISetting>("UISetting"); }
+    static UISetting& Panel() { return *GameUIMgr::Instance()->GetPanel<UISetting>(); }
     void Use(const char* tool, const std::string& first = {}, const std::string& second = {}) {
         Panel().Object().FindBelow("propterLed1")->Get<engine::TextField>()->SetText(first);
         Panel().Object().FindBelow("propterLed2")->Get<engine::TextField>()->SetText(second);

@@ -199,7 +199,7 @@ TEST_F(Shows, HitWhenTheLightsDo) {
 TEST_F(Shows, TheMissileFliesAsLongAsItsLights) {
     for (const double flight : {2.0, 0.7}) {
         Panels().ShowPanel("UIDaoDanAnim", ParamOf("UIDaoDanAnim"));
-        auto& panel = *Panels().GetPanel<UIDaoDanAnim>("UIDaoDanAnim");
+        auto& panel = *Panels().GetPanel<UIDaoDanAnim>();
         panel.BeginSynchronizedFlight(static_cast<float>(flight));
         auto pitch = [] {
             float found = 0;

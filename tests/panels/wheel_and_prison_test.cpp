@@ -145,7 +145,7 @@ TEST_F(Wheel, DrawsByWeight) {
 
 class Prison : public WheelAndPrison {
 protected:
-    static UIPrison& Panel() { return *Panels().GetPanel<UIPrison>("UIPrison"); }
+    static UIPrison& Panel() { return *Panels().GetPanel<UIPrison>(); }
     void Throw(int first, int second) {
         Open("UIPrison");
         Panel().OnDicePickedUp();

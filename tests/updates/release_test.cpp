@@ -45,9 +45,7 @@ protected:
                                                 "\", \"nasBaseUrl\": \"" + nas + "\", \"authorities\": \"" +
                                                 authorities + "\"}");
     }
-    static UIGameLauncher* Panel() {
-        return GameUIMgr::Instance()->GetPanel<UIGameLauncher>("UIGameLauncher");
-    }
+    static UIGameLauncher* Panel() { return GameUIMgr::Instance()->GetPanel<UIGameLauncher>(); }
     std::string Says(const std::string& name) const {
         auto* panel = Panel();
         return panel ? panel->Object().FindBelow(name)->Get<engine::Text>()->GetText() : "";

@@ -78,9 +78,10 @@ public:
     bool IsActive(const std::string& panel) const;
     bool IsLoadingOrActive(const std::string& panel) const;
     UIPanelBase* GetPanel(const std::string& panel) const;  // open or closed; none when it is not loaded
+    // Also none when something else stands in its place.
     template <class Panel>
-    Panel* GetPanel(const std::string& panel) const {
-        return dynamic_cast<Panel*>(GetPanel(panel));
+    Panel* GetPanel() const {
+        return dynamic_cast<Panel*>(GetPanel(engine::ClassOf<Panel>().name));
     }
     float GetCloseTime(const std::string& panel) const;
     bool HasOpenedAnyUI() const { return PanelForBackKey(); }  // of those that the back key reaches

@@ -132,10 +132,11 @@ void Show(const std::string& panel, std::shared_ptr<PanelParam> param) {
 
 // The panel as its class, opened first when it is not open.
 template <class Panel>
-Panel* Opened(const std::string& panel) {
+Panel* Opened() {
     auto& panels = *GameUIMgr::Instance();
+    const std::string& panel = engine::ClassOf<Panel>().name;
     if (!panels.IsActive(panel)) panels.ShowPanel(panel);
-    return panels.GetPanel<Panel>(panel);
+    return panels.GetPanel<Panel>();
 }
 
 }  // namespace
@@ -389,13 +390,13 @@ void UIPanelMgr::ShowAddCardAnimPanel(const CardItem* cardItem, Action onClose) 
 }
 
 void UIPanelMgr::ShowCardGain(const std::shared_ptr<UIAddCardAnimParam>& param, int roleId) {
-    auto* screen = GameUIMgr::Instance()->GetPanel<UIMainUI>("UIMainUI");
+    auto* screen = GameUIMgr::Instance()->GetPanel<UIMainUI>();
     if (screen && screen->TryPlayCardGain(param, roleId)) return;
     if (param) param->Complete();
 }
 
 void UIPanelMgr::ShowSettingPanel(bool show) {
-    auto* panel = Opened<UISetting>("UISetting");
+    auto* panel = Opened<UISetting>();
     if (!panel) return;
     if (show)
         panel->Show();
@@ -404,13 +405,13 @@ void UIPanelMgr::ShowSettingPanel(bool show) {
 }
 
 void UIPanelMgr::RefreshMainUI() {
-    if (auto* panel = Opened<UIMainUI>("UIMainUI")) panel->Refresh();
+    if (auto* panel = Opened<UIMainUI>()) panel->Refresh();
 }
 
 void UIPanelMgr::ShowErrorTips(const std::string& tips, bool isHide, bool isExit) {
     if (isHide)
         GameUIMgr::Instance()->ClosePanel("UIErrorTips");
-    else if (auto* panel = Opened<UIErrorTips>("UIErrorTips"))
+    else if (auto* panel = Opened<UIErrorTips>())
         panel->ShowErrorTips(tips, isExit);
 }
 
@@ -427,7 +428,7 @@ void UIPanelMgr::ShowDisconnectBLE(const std::string& tips, bool isHide, bool is
 }
 
 UIGameLauncher* UIPanelMgr::GetGameLauncherPanel() {
-    return GameUIMgr::Instance()->GetPanel<UIGameLauncher>("UIGameLauncher");
+    return GameUIMgr::Instance()->GetPanel<UIGameLauncher>();
 }
 
 void UIPanelMgr::ShowGameLauncherUpdateError(const std::string& errorMsg) {

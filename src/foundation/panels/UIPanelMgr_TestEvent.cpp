@@ -17,7 +17,7 @@ namespace {
 // Whether the current player may use a card or roll the dice right now.
 bool IsWaitingForPlayer(const GameControlMgr& control) {
     auto& panels = *GameUIMgr::Instance();
-    const auto* screen = panels.GetPanel<UIMainUI>("UIMainUI");
+    const auto* screen = panels.GetPanel<UIMainUI>();
     return control.GetCurrentState() == PlayGameProcedure::WaitUsePropOrThrowDice &&
            control.CurPlayerData() && screen && screen->IsActiveAndEnabled() &&
            !screen->BotPresentationBusy() && !MessageProcessor::Instance()->HasDiceResult() &&

@@ -36,7 +36,7 @@ public:
     void OnEnter() override {
         auto ui = GameUIMgr::Instance();
         if (ui->IsActive("UIPrison")) {
-            if (auto* prison = ui->GetPanel<UIPrison>("UIPrison")) prison->OnDicePickedUp();
+            if (auto* prison = ui->GetPanel<UIPrison>()) prison->OnDicePickedUp();
             return;
         }
         UIPanelMgr::RefreshMainUI();
@@ -58,8 +58,7 @@ class DiceStoppingState : public IGameState {
 public:
     void OnEnter() override { UIPanelMgr::RefreshMainUI(); }
     void OnExit() override {
-        if (auto* main = GameUIMgr::Instance()->GetPanel<UIMainUI>("UIMainUI"))
-            main->CancelDiceStoppingAnimation();
+        if (auto* main = GameUIMgr::Instance()->GetPanel<UIMainUI>()) main->CancelDiceStoppingAnimation();
     }
 };
 

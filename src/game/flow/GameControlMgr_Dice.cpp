@@ -59,7 +59,7 @@ void GameControlMgr::MainProcedureDiceResult(int dice1, int dice2) {
     auto ui = GameUIMgr::Instance();
     if (ui->IsActive("UIPrison")) {
         LogInfo("{0} 监狱 投出骰子: {1}, {2}", player->RoleName(), dice1, dice2);
-        if (auto* prison = ui->GetPanel<UIPrison>("UIPrison")) prison->OnDiceResult(dice1, dice2);
+        if (auto* prison = ui->GetPanel<UIPrison>()) prison->OnDiceResult(dice1, dice2);
         return;
     }
     LogInfo("主界面 {0}投出骰子：{1}, {2}", player->RoleName(), dice1, dice2);
@@ -83,7 +83,7 @@ void GameControlMgr::MainProcedureDiceResult(int dice1, int dice2) {
         if (Instance()->GetCurrentState() == PlayGameProcedure::DiceStopping)
             Instance()->ChangeGameState(result);
     };
-    auto* main = ui->GetPanel<UIMainUI>("UIMainUI");
+    auto* main = ui->GetPanel<UIMainUI>();
     if (state == PlayGameProcedure::DiceStopping) {
         main ? main->QuickStopDiceStoppingAnimation(showResult) : showResult();
     } else if (state == PlayGameProcedure::PickUpDices) {

@@ -42,7 +42,7 @@ void GameControlMgr::NextPlayer() {
         if (movement.HasPendingMisfortuneTransferAfterDestination() || carries) {
             settlingTimeBombTurnEnd_ = true;
             ChangeGameState(PlayGameProcedure::ZhaDanActive);
-            if (auto* main = GameUIMgr::Instance()->GetPanel<UIMainUI>("UIMainUI")) main->Refresh();
+            if (auto* main = GameUIMgr::Instance()->GetPanel<UIMainUI>()) main->Refresh();
             StartRoutine(SettleTimeBombAndFinishTurn(player, ++timeBombTurnEndVersion_));
             return;
         }

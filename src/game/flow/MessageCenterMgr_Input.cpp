@@ -41,13 +41,13 @@ void MessageCenterMgr::OnClickButton(int buttonMask) {
     event.btnId = buttonMask;
     if (LedTransport::DiagnosticMode || control.IsTurnSwitchButtonBlocked()) return;
     if (ui->IsLoadingOrActive("UIMenu")) {
-        auto* menu = ui->GetPanel<UIMenu>("UIMenu");
+        auto* menu = ui->GetPanel<UIMenu>();
         if (menu && menu->IsActiveAndEnabled()) menu->OnClickBoardBtn(event);
         return;
     }
     if (control.IsChargingInputBlocked()) return;
     if (ui->IsLoadingOrActive("UIPlayAgain")) {
-        auto* playAgain = ui->GetPanel<UIPlayAgain>("UIPlayAgain");
+        auto* playAgain = ui->GetPanel<UIPlayAgain>();
         if (playAgain && playAgain->IsActiveAndEnabled()) playAgain->OnClickBoardButton(event);
         return;
     }
@@ -61,7 +61,7 @@ void MessageCenterMgr::OnClickButton(int buttonMask) {
 }
 
 bool MessageCenterMgr::TryCompleteActiveGuideBeforeBoardButton(int buttonMask) {
-    auto* guide = GameUIMgr::Instance()->GetPanel<UIGuide>("UIGuide");
+    auto* guide = GameUIMgr::Instance()->GetPanel<UIGuide>();
     return guide && guide->IsActiveAndEnabled() && guide->TryCompleteAndConsumeBoardButton(buttonMask);
 }
 

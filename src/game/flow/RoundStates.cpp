@@ -21,7 +21,7 @@ using engine::LogInfo;
 using engine::Routine;
 
 UIMainUI* MainScreen() {
-    return GameUIMgr::Instance()->GetPanel<UIMainUI>("UIMainUI");
+    return GameUIMgr::Instance()->GetPanel<UIMainUI>();
 }
 
 void GoTo(PlayGameProcedure state) {

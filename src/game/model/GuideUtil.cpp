@@ -21,7 +21,7 @@ std::shared_ptr<GameControlData> TaughtGame() {
 }
 
 UIGuide* GuidePanel() {
-    return GameUIMgr::Instance()->GetPanel<UIGuide>("UIGuide");
+    return GameUIMgr::Instance()->GetPanel<UIGuide>();
 }
 
 }  // namespace

@@ -174,7 +174,7 @@ engine::Routine PlayerMovementService::SettleMisfortuneAfterDestination() {
 
     auto shown = std::make_shared<bool>(false);
     auto& panels = *GameUIMgr::Instance();
-    auto* screen = panels.GetPanel<UIMainUI>("UIMainUI");
+    auto* screen = panels.GetPanel<UIMainUI>();
     if (screen && panels.IsActive("UIMainUI") &&
         screen->TryPlayMisfortuneTransfer(_player, receiver, [shown] { *shown = true; }))
         co_await engine::Until([shown] { return *shown; });

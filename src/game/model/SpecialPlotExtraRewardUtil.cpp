@@ -109,7 +109,7 @@ void SpecialPlotExtraRewardUtil::ShowResultPanels(const Result& result, Action o
     }
     if (const auto player = std::exchange(result->chargePlayer, nullptr)) {
         auto& panels = *GameUIMgr::Instance();
-        auto* screen = panels.GetPanel<UIMainUI>("UIMainUI");
+        auto* screen = panels.GetPanel<UIMainUI>();
         if (screen && panels.IsActive("UIMainUI")) {
             screen->PlaySkillChargeRewardAnim(player, result->chargeBefore, result->chargeAfter,
                                               result->chargeLimit, next);

@@ -69,7 +69,7 @@ void LedSequenceRunner::StopMissileFlySound() {}
 // The board moves its lights in whole ticks, so the flight on the screen takes as long as theirs.
 Routine LedSequenceRunner::MissileCard(int fromSquare, int targetSquare, bool clockwise, int lightWidth,
                                        int /*flySpeedMs*/, int /*flyAccelMs*/) {
-    const engine::Ref<UIDaoDanAnim> panel = GameUIMgr::Instance()->GetPanel<UIDaoDanAnim>("UIDaoDanAnim");
+    const engine::Ref<UIDaoDanAnim> panel = GameUIMgr::Instance()->GetPanel<UIDaoDanAnim>();
     if (!panel || !panel->IsActiveAndEnabled()) co_return;
     auto& effects = LedBoardEffectAdapter::Instance();
     fromSquare = LedAddressing::NormalizeSquare(fromSquare);

@@ -347,7 +347,7 @@ void UICardSpinePresentation::FitSpineToPanel(engine::SkeletonGraphic* spine,
 
 // Between the main screen's two dice.
 Vector3 UICardSpinePresentation::MiddleOfDice() const {
-    const auto* main = GameUIMgr::Instance()->GetPanel<UIMainUI>("UIMainUI");
+    const auto* main = GameUIMgr::Instance()->GetPanel<UIMainUI>();
     if (!main || !main->state1_wenHao1 || !main->state1_wenHao2)
         return GetTransform().ToWorld(Vector3(804, -352, 0));  // where the figures expect them
     auto middle = [](engine::SceneObject& die) {

@@ -236,7 +236,7 @@ void EventEffect::FlushPendingCashChanges() {
     const CashChanges changes = std::exchange(pendingCashChanges, {});
     if (changes.empty()) return;
     UIPanelMgr::RefreshMainUI();
-    if (auto* screen = GameUIMgr::Instance()->GetPanel<UIMainUI>("UIMainUI"))
+    if (auto* screen = GameUIMgr::Instance()->GetPanel<UIMainUI>())
         return screen->PlayCashChangesAnim(changes);
     for (const UICashChangeData& change : changes) {
         if (!change.playerData || change.change == 0) continue;

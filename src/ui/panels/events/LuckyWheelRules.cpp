@@ -72,7 +72,7 @@ void Give(const Prize& prize, const Player& player) {
     if (prize.cash > 0) {
         const int before = player->cash;
         player->FinanceService().AddCash(prize.cash);
-        if (auto* screen = GameUIMgr::Instance()->GetPanel<UIMainUI>("UIMainUI"))
+        if (auto* screen = GameUIMgr::Instance()->GetPanel<UIMainUI>())
             screen->RecordCashReward(player, before);
     }
     if (prize.card && !RewardData::IsCardFullBeforeAdd(player, 0))

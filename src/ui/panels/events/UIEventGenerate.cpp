@@ -125,7 +125,7 @@ void UIEventGenerate::Show() {
 
 // The field is there only for developers.
 const RandomEvent* UIEventGenerate::GetChosenByDeveloper() {
-    const auto* screen = GameUIMgr::Instance()->GetPanel<UIMainUI>("UIMainUI");
+    const auto* screen = GameUIMgr::Instance()->GetPanel<UIMainUI>();
     if (!screen) return nullptr;
     const RandomEvent* chosen = EventEffect::Find(std::atoi(screen->randomEventId->GetText().c_str()));
     if (chosen) engine::LogInfo("[RandomEvent][Forced] id={0}", chosen->id);

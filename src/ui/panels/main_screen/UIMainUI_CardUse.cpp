@@ -63,7 +63,7 @@ bool UIMainUI::CanUseSelectedCard() const {
 
 // The buttons on the screen look like those on the board.
 void UIMainUI::SyncCardButtonLeds() {
-    if (auto* guide = GameUIMgr::Instance()->GetPanel<UIGuide>("UIGuide")) guide->RefreshCardGuideButtons();
+    if (auto* guide = GameUIMgr::Instance()->GetPanel<UIGuide>()) guide->RefreshCardGuideButtons();
     const bool control = CanControlMainCards();
     const bool canMove = control && SelectableCards() > 1, canUse = CanUseSelectedCard();
     btn1->SetInteractable(canMove);

@@ -53,7 +53,7 @@ void TollPayment::GoOn(Action onClose, PassExpenseData::AmountStep onPaid, Actio
             onClose();
         }
     };
-    auto* screen = GameUIMgr::Instance()->GetPanel<UIMainUI>("UIMainUI");
+    auto* screen = GameUIMgr::Instance()->GetPanel<UIMainUI>();
     if (screen && screen->IsActiveAndEnabled())
         screen->PlaySettledCashChanges(cashBalanceChanges, next);
     else

@@ -93,7 +93,7 @@ std::string UIGuide::BuildAssetPath(std::string name, std::string_view format, s
 }
 
 UIMainUI* UIGuide::MainScreen() {
-    return GameUIMgr::Instance()->GetPanel<UIMainUI>("UIMainUI");
+    return GameUIMgr::Instance()->GetPanel<UIMainUI>();
 }
 
 // --- One showing.

@@ -103,7 +103,7 @@ void UIMenu::ResumeGameplayInput() {
             control.ChangeGameState(WaitUsePropOrThrowDice);
         if (state == PickUpPiece) control.ChangeGameState(WaitMovePiece);
     }
-    if (auto* main = GameUIMgr::Instance()->GetPanel<UIMainUI>("UIMainUI")) main->Refresh();
+    if (auto* main = GameUIMgr::Instance()->GetPanel<UIMainUI>()) main->Refresh();
 }
 
 void UIMenu::ShowPanel(Node page) {

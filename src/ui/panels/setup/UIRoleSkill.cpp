@@ -126,7 +126,7 @@ void UIRoleSkill::Show() {
         return self && self->IsActiveAndEnabled() && self->BotShowVersion() == version;
     };
     film_->canCloseByBack = [] {
-        const auto* video = GameUIMgr::Instance()->GetPanel<UIPlayVideo>("UIPlayVideo");
+        const auto* video = GameUIMgr::Instance()->GetPanel<UIPlayVideo>();
         return video && video->PlaybackTime() >= SkippableAfter;
     };
     film_->onClose = WhileShown([this] { CloseSelf(); });

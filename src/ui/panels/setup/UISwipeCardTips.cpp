@@ -34,7 +34,7 @@ bool UISwipeCardTips::BlocksRoleSkill() {
 
 bool UISwipeCardTips::TryConsumeRoleCard(int roleId) {
     if (!BlocksRoleSkill()) return false;
-    auto* panel = GameUIMgr::Instance()->GetPanel<UISwipeCardTips>("UISwipeCardTips");
+    auto* panel = GameUIMgr::Instance()->GetPanel<UISwipeCardTips>();
     if (panel && panel->IsActiveAndEnabled()) panel->TakeCard(roleId);
     return true;
 }
