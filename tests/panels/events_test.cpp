@@ -1,5 +1,4 @@
-// Each of the 63 events as the players see it, on boards where it finds much to do and where it finds
-// nothing.
+// Each event as the players see it, on boards where it finds much to do and where it finds nothing.
 #include <functional>
 #include <iostream>
 
@@ -22,7 +21,7 @@
 namespace Zantor {
 namespace {
 
-constexpr int Events = 63, EventSquare = 4;
+constexpr int EventSquare = 4;
 constexpr double Readable = 3.8;
 
 class EventPanel : public PanelTest {
@@ -34,6 +33,12 @@ protected:
 
     EventPanel() { GuideUtil::SetGuideEnabled(false); }
 
+    // All that the table has, by their ids.
+    static std::vector<int> Events() {
+        std::vector<int> ids;
+        for (auto& event : ConfigMgr::Instance()->mRandomEventList->RandomEvents) ids.push_back(event.id);
+        return ids;
+    }
     const std::vector<std::shared_ptr<PlayerData>>& Players() { return control.PlayerMgr().PlayerDatas(); }
 
     // The frog has come to the event square, with three steps.
@@ -74,6 +79,7 @@ protected:
 };
 
 TEST_F(EventPanel, EveryEventIsReadThenShownThenPaid) {
+    using enum RandomEventType;
     const std::pair<const char*, std::function<void()>> boards[] = {
         {"as it is", [] {}},
         {"full hands",
@@ -99,7 +105,7 @@ TEST_F(EventPanel, EveryEventIsReadThenShownThenPaid) {
     };
     for (const auto& [board, prepare] : boards) {
         std::cout << "\n" << board << ": cash+investment, then cards/squares/levels\n";
-        for (int id = 1; id <= Events; ++id) {
+        for (const int id : Events()) {
             Begin(id);
             prepare();
             control.PlotMgr().RebuildPlayerPlotReferences(Players());
@@ -137,8 +143,10 @@ TEST_F(EventPanel, EveryEventIsReadThenShownThenPaid) {
             std::cout << id << ":" << order << "," << money << " ->" << Money() << "," << belongings << " ->"
                       << Belongings()
                       << (moves ? ", moves to " + std::to_string(sample.Player()->nextPos) : "") << "\n";
-            const bool canMove =
-                id == 32 || id == 33 || id == 34 || id == 58 || (id == 59 && board != boards[2].first);
+            const auto type = static_cast<RandomEventType>(id);
+            const bool canMove = type == Forward12 || type == Forward6 || type == RandomTransmit ||
+                                 type == ForcedConsumption ||
+                                 (type == TimeRewind && board != boards[2].first);
             EXPECT_EQ(moves, canMove) << board << ", event " << id;
         }
     }
@@ -185,7 +193,7 @@ TEST_F(EventPanel, ThePageIsNotSeenAgainAfterItsResult) {
 TEST_F(EventPanel, EveryTextFitsItsPage) {
     for (const TextLanguage language : {TextLanguage::EN, TextLanguage::CN}) {
         Localization::SetLanguage(language);
-        for (int id = 1; id <= Events; ++id) {
+        for (const int id : Events()) {
             Begin(id);
             Open(id);
             Step(0.01);

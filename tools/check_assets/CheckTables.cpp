@@ -5,6 +5,7 @@
 #include "Findings.h"
 #include "foundation/config/ConfigMgr.h"
 #include "foundation/config/SettingText.h"
+#include "ui/panels/events/RandomEventType.h"
 
 using namespace Zantor;
 
@@ -294,7 +295,11 @@ void CheckEvents(Findings& findings) {
     constexpr std::array Never = {3, 6, 9, 12, 13};
     constexpr std::array AlwaysPossible = {1,  2,  4,  5,  7,  8,  10, 14, 15, 16, 17, 18, 19, 20, 21, 22,
                                            31, 32, 33, 34, 35, 36, 37, 38, 39, 43, 44, 45, 53, 60, 63};
-    findings.Check(events.size() == 63, "there are {0} events", events.size());
+    for (int id = 1; id <= engine::EnumRange<RandomEventType>::Last; ++id) {
+        const bool isNamed = !engine::EnumName(static_cast<RandomEventType>(id)).empty();
+        findings.Check(isNamed == (id <= std::ssize(events)), "event {0} has no {1}", id,
+                       isNamed ? "row" : "name, and does nothing");
+    }
 
     std::array<int, 3> possible{};
     for (std::size_t i = 0; i < events.size(); ++i) {

@@ -13,6 +13,7 @@
 #include "game/model/RoleChargeUtil.h"
 #include "game/model/TreasureCardService.h"
 #include "ui/panels/events/EventTargets.h"
+#include "ui/panels/events/RandomEventType.h"
 
 namespace Zantor {
 
@@ -85,53 +86,60 @@ bool GameControlMgr::CanCurrentRoleCharge() const {
 }
 
 GameControlMgr::Events GameControlMgr::FilterInvalidEvents(Events events) const {
+    using enum RandomEventType;
     const Player player = CurPlayerData();
     const auto& players = playerMgr_->PlayerDatas();
     const auto& plots = plotMgr_->PlotDatas();
     const int role = player->roleId;
-    const auto remove = [&](bool impossible, std::initializer_list<int> ids) {
+    const auto type = [](const RandomEvent& event) { return static_cast<RandomEventType>(event.id); };
+    const auto remove = [&](bool impossible, std::initializer_list<RandomEventType> types) {
         if (!impossible) return;
-        std::erase_if(events,
-                      [&](auto* event) { return std::find(ids.begin(), ids.end(), event->id) != ids.end(); });
+        std::erase_if(events, [&](auto* event) {
+            return std::find(types.begin(), types.end(), type(*event)) != types.end();
+        });
     };
     const auto anyPlayer = [&](auto test) { return std::any_of(players.begin(), players.end(), test); };
 
     std::erase_if(events, [&](auto* event) {
-        return event->id == 11 && !anyPlayer([&](auto& other) { return other->cash > event->param; });
+        return type(*event) == AntiMoneyLaundering &&
+               !anyPlayer([&](auto& other) { return other->cash > event->param; });
     });
-    remove(player->invest == 0, {3});
-    remove(player->FinanceService().GetNormalCardCount() == 0, {40, 41, 42, 47});
-    remove(!CanRefreshRandomCards(player), {47});
-    remove(!AnyPlot(plots, [&](auto& plot) { return plot.owner == role; }), {24, 25, 27, 28, 30, 52});
+    remove(player->invest == 0, {BankRebates});
+    remove(player->FinanceService().GetNormalCardCount() == 0,
+           {CardsToCash, LoseOneCard, GiveNearestCard, RefreshRandomCards});
+    remove(!CanRefreshRandomCards(player), {RefreshRandomCards});
+    remove(!AnyPlot(plots, [&](auto& plot) { return plot.owner == role; }),
+           {PlotAppreciation, AllOwnPlotUp, OwnPlotStopRent, RecoverNearestPlot, TourismOffSeason,
+            MiracleBuilding});
     remove(!AnyPlot(plots, [&](auto& plot) { return plot.owner == role && EventTargets::CanRise(plot); }),
-           {25, 52});
+           {AllOwnPlotUp, MiracleBuilding});
     remove(!AnyPlot(plots,
                     [&](auto& plot) {
                         return plot.owner > 0 && EventTargets::CanRise(plot) &&
                                playerMgr_->GetPlayerDataByRoleId(plot.owner);
                     }),
-           {49, 51, 56, 57});
-    remove(!CanCurrentRoleCharge(), {48});
-    remove(!anyPlayer([](auto& other) { return RoleChargeUtil::GetChargeLimit(other) > 0; }), {54});
+           {AllPlayersRandomPlotUp, StreetRevival, ConstructionBoom, EndgameDevelopment});
+    remove(!CanCurrentRoleCharge(), {SkillCharge40Percent});
+    remove(!anyPlayer([](auto& other) { return RoleChargeUtil::GetChargeLimit(other) > 0; }), {SkillSurge});
     remove(!AnyPlot(plots,
                     [](auto& plot) { return plot.owner > 0 && plot.CanUpOrDownType() && plot.level == 1; }),
-           {55});
-    remove(!AnyPlot(plots, EventTargets::CanBearRoadblock), {61});
+           {EstateCensus});
+    remove(!AnyPlot(plots, EventTargets::CanBearRoadblock), {HardToMove});
     remove(!AnyPlot(plots,
                     [&](auto& plot) {
                         return plot.id != player->curPos && EventTargets::IsSpecialDestination(plot);
                     }),
-           {58});
-    remove(player->curMoveStep < 1, {59});
-    remove(GameControlData()->curRate == 0, {9});
+           {ForcedConsumption});
+    remove(player->curMoveStep < 1, {TimeRewind});
+    remove(GameControlData()->curRate == 0, {RateZero});
 
-    remove(TreasureCardService::GetPublicTreasureCandidates().size() <= 1, {62});
-    remove(!AnyPlot(plots, EventTargets::CanFall), {26});
+    remove(TreasureCardService::GetPublicTreasureCandidates().size() <= 1, {PublicTreasure});
+    remove(!AnyPlot(plots, EventTargets::CanFall), {NearestPlotDown});
     const auto isCityHere = [&](auto& plot) { return EventTargets::IsCityOfStreet(plot, *player); };
-    remove(!AnyPlot(plots, [&](auto& plot) { return isCityHere(plot) && plot.owner > 0; }), {29});
-    remove(!AnyPlot(plots, [&](auto& plot) { return isCityHere(plot) && plot.owner == 0; }), {23});
-    remove(!CanTriggerSkyDeed(), {46});
-    remove(!HasAtLeastUnownedProperties(1), {50});
+    remove(!AnyPlot(plots, [&](auto& plot) { return isCityHere(plot) && plot.owner > 0; }), {TourismSeason});
+    remove(!AnyPlot(plots, [&](auto& plot) { return isCityHere(plot) && plot.owner == 0; }), {GetPlot});
+    remove(!CanTriggerSkyDeed(), {AllPlayersGetRandomPlot});
+    remove(!HasAtLeastUnownedProperties(1), {CityCard});
     return events;
 }
 
