@@ -6,11 +6,10 @@
 #include "foundation/panels/GameUIMgr.h"
 #include "foundation/sound/SoundMgr.h"
 #include "game/flow/GameControlMgr.h"
+#include "game/flow/InputHolds.h"
 #include "game/model/GuideUtil.h"
 #include "ui/panels/main_screen/UIMainUI.h"
 #include "ui/panels/setup/UIBindDice.h"
-#include "ui/panels/setup/UIRoleSkill.h"
-#include "ui/panels/setup/UISwipeCardTips.h"
 
 namespace Zantor {
 
@@ -114,15 +113,14 @@ void MessageProcessor::HandleDiceReport(const Protocol::DiceStatus* report, int 
 
 bool MessageProcessor::IsDiceInputLocked() const {
     const auto control = GameControlMgr::Instance();
-    return control->IsGameplayInputBlocked() || UIRoleSkill::IsRoundInputBlocked() ||
-           UISwipeCardTips::IsWaitingForRoleCard() || GuideUtil::IsDiceInputBlockedByGuide() ||
+    return control->IsGameplayInputBlocked() || InputHolds::Any() || GuideUtil::IsDiceInputBlockedByGuide() ||
            control->GetCurrentState() == PlayGameProcedure::RestRound;
 }
 
 std::string MessageProcessor::DescribeDiceLock(const char* format) const {
     const auto control = GameControlMgr::Instance();
     return Format(format, control->IsMenuInputBlocked(), control->IsChargingInputBlocked(),
-                  UIRoleSkill::IsRoundInputBlocked(), UISwipeCardTips::IsWaitingForRoleCard(),
+                  InputHolds::IsIntroducing(), InputHolds::IsRoleCardAwaited(),
                   GuideUtil::IsDiceInputBlockedByGuide(), control->GetCurrentState());
 }
 

@@ -6,10 +6,10 @@
 #include "foundation/panels/UIPanelMgr.h"
 #include "foundation/sound/SoundMgr.h"
 #include "game/flow/GameControlMgr.h"
+#include "game/flow/InputHolds.h"
 #include "game/flow/MessageCenterMgr.h"
 #include "game/model/GameControlData.h"
 #include "game/model/GuideUtil.h"
-#include "ui/panels/setup/UIRoleSkill.h"
 #include "ui/panels/setup/UISwipeCardTips.h"
 
 namespace Zantor {
@@ -66,8 +66,8 @@ bool MessageProcessor::TryOpenMenuByBoardButtons() {
     const auto data = control->GameControlData();
     if (control->MainProcedure() != GameMainProcedure::PlayGame ||
         control->GetCurrentState() != WaitUsePropOrThrowDice || !data || data->curGuideId != 0 ||
-        HasDiceResult() || UISwipeCardTips::IsWaitingForRoleCard() || UIRoleSkill::IsRoundInputBlocked() ||
-        control->IsChargingInputBlocked() || !ui->IsActive("UIMainUI"))
+        HasDiceResult() || InputHolds::Any() || control->IsChargingInputBlocked() ||
+        !ui->IsActive("UIMainUI"))
         return false;
     if (!ui->IsActive("UIMenu")) ui->ShowPanel("UIMenu");
     return true;
@@ -109,8 +109,7 @@ void MessageProcessor::HandleCard(int cardId) {
 
 bool MessageProcessor::CanHandleCardSwipe() const {
     const auto control = GameControlMgr::Instance();
-    if (control->IsGameplayInputBlocked() || BotTurnRunner::IsBotTurn() ||
-        UISwipeCardTips::IsWaitingForRoleCard() || UIRoleSkill::IsRoundInputBlocked() ||
+    if (control->IsGameplayInputBlocked() || BotTurnRunner::IsBotTurn() || InputHolds::Any() ||
         GuideUtil::IsRoundIntroductionActive() || control->MainProcedure() != GameMainProcedure::PlayGame)
         return false;
     const auto state = control->GetCurrentState();

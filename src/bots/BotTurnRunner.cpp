@@ -19,7 +19,6 @@
 #include "led/engine/LedAddressing.h"
 #include "led/sequences/LedSequenceRunner.h"
 #include "ui/panels/main_screen/UIMainUI.h"
-#include "ui/panels/setup/UIRoleSkill.h"
 #include "ui/panels/setup/UISetting.h"
 #include "ui/widgets/UIBoardButtonFeedback.h"
 
@@ -112,8 +111,7 @@ void BotTurnRunner::OnUpdate() {
 
     UIPanelBase* panel = FindModalPanel();
     auto* main = GameUIMgr::Instance()->GetPanel<UIMainUI>();
-    const bool canAct = !panel && main && main->IsActiveAndEnabled() && !main->BotPresentationBusy() &&
-                        !UIRoleSkill::IsRoundInputBlocked();
+    const bool canAct = !panel && main && main->IsActiveAndEnabled() && !main->BotPresentationBusy();
     if (state == State::WaitMovePiece && !panel) {
         if (canAct) StartMove();
         return;

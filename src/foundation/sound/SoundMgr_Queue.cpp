@@ -3,8 +3,8 @@
 #include "engine/core/Log.h"
 #include "foundation/sound/SoundMgr.h"
 #include "game/flow/GameControlMgr.h"
+#include "game/flow/InputHolds.h"
 #include "ui/panels/setup/UIRoleSkill.h"
-#include "ui/panels/setup/UISwipeCardTips.h"
 
 namespace Zantor {
 
@@ -36,7 +36,7 @@ bool SoundMgr::IsBindingDevices() {
 
 // In its film, or as it asks for its card. Neither waits its turn here.
 bool SoundMgr::IsRoleSpeaking() {
-    return UIRoleSkill::IsRoundInputBlocked() || UISwipeCardTips::IsWaitingForRoleCard();
+    return InputHolds::Any();
 }
 
 bool SoundMgr::IsPromptAudioPlaying() const {

@@ -6,14 +6,13 @@
 #include "foundation/panels/GameUIMgr.h"
 #include "foundation/save/GameSaveMgr.h"
 #include "game/flow/GameControlMgr.h"
+#include "game/flow/InputHolds.h"
 #include "game/model/GameEvents.h"
 #include "game/model/GuideUtil.h"
 #include "game/model/PlayerMovementService.h"
 #include "led/sequences/LedSequenceRunner.h"
 #include "ui/panels/events/UIPrison.h"
 #include "ui/panels/main_screen/UIMainUI.h"
-#include "ui/panels/setup/UIRoleSkill.h"
-#include "ui/panels/setup/UISwipeCardTips.h"
 
 namespace Zantor {
 
@@ -51,8 +50,7 @@ bool GameControlMgr::CanHandleDiceResult(PlayGameProcedure currentState) const {
 void GameControlMgr::MainProcedureDiceResult(int dice1, int dice2) {
     const PlayGameProcedure state = GetCurrentState();
     const Player player = CurPlayerData();
-    if (IsGameplayInputBlocked() || UISwipeCardTips::IsWaitingForRoleCard() ||
-        UIRoleSkill::IsRoundInputBlocked() || mainProcedure_ != GameMainProcedure::PlayGame ||
+    if (IsGameplayInputBlocked() || InputHolds::Any() || mainProcedure_ != GameMainProcedure::PlayGame ||
         GuideUtil::IsDiceInputBlockedByGuide() || !CanHandleDiceResult(state) || !player)
         return;
 

@@ -17,13 +17,12 @@
 #include "foundation/panels/UIPanelMgr.h"
 #include "foundation/sound/SoundMgr.h"
 #include "game/flow/GameControlMgr.h"
+#include "game/flow/InputHolds.h"
 #include "game/flow/MessageCenterMgr.h"
 #include "game/GameUtil_Art.h"
 #include "game/model/PanelRecords.h"
 #include "game/model/PlayerFinanceService.h"
 #include "ui/effects/UIPrisonWheelFx.h"
-#include "ui/panels/setup/UIRoleSkill.h"
-#include "ui/panels/setup/UISwipeCardTips.h"
 #include "ui/widgets/LuckyWheelItem.h"
 #include "ui/widgets/LuckyWheelParent.h"
 #include "ui/widgets/RoleSpinePlayer.h"
@@ -120,8 +119,7 @@ void UIPrison::OnUpdate() {
     const auto& panels = *GameUIMgr::Instance();
     if (!engine::Device::Settings().developer || !CanRoll() || player->isBot ||
         control.MainProcedure() != GameMainProcedure::PlayGame || panels.IsActive("UIMenu") ||
-        panels.IsActive("UIGuide") || UISwipeCardTips::IsWaitingForRoleCard() ||
-        UIRoleSkill::IsRoundInputBlocked() || engine::TextField::Focused())
+        panels.IsActive("UIGuide") || InputHolds::Any() || engine::TextField::Focused())
         return;
     if (input.KeyBegan(engine::KeyCode::F5)) {
         if (control.GetCurrentState() == PlayGameProcedure::PickUpDices)

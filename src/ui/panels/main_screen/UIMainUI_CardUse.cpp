@@ -9,6 +9,7 @@
 #include "foundation/RuntimeShutdown.h"
 #include "foundation/sound/SoundMgr.h"
 #include "game/flow/GameControlMgr.h"
+#include "game/flow/InputHolds.h"
 #include "game/flow/MessageCenterMgr.h"
 #include "game/model/GameControlData.h"
 #include "game/model/GameEvents.h"
@@ -51,8 +52,7 @@ bool IsHandTurn(State state) {
 bool UIMainUI::CanControlMainCards() const {
     auto& control = *GameControlMgr::Instance();
     return !control.IsGameplayInputBlocked() && !GuideUtil::IsCardInputBlockedByGuide() &&
-           !UISwipeCardTips::IsWaitingForRoleCard() && !UIRoleSkill::IsRoundInputBlocked() &&
-           !_waitingCardUseComplete && !IsCardGainPlaying() &&
+           !InputHolds::Any() && !_waitingCardUseComplete && !IsCardGainPlaying() &&
            !MessageProcessor::Instance()->HasDiceResult() && IsHandTurn(control.GetCurrentState()) &&
            control.CurPlayerData() && !_displayedCards.empty() && state1_cardsParent->IsActiveInHierarchy();
 }
@@ -69,7 +69,7 @@ void UIMainUI::SyncCardButtonLeds() {
     btn1->SetInteractable(canMove);
     btn2->SetInteractable(canUse);
     btn3->SetInteractable(canMove);
-    if (UIRoleSkill::IsRoundInputBlocked() || !IsActiveAndEnabled()) return;
+    if (InputHolds::IsIntroducing() || !IsActiveAndEnabled()) return;
     BoardButtonLedController::SetLight(0, White, canMove, this);
     BoardButtonLedController::SetLight(1, Green, canUse, this);
     BoardButtonLedController::SetLight(2, White, canMove, this);
@@ -145,7 +145,7 @@ void UIMainUI::UseSelectedCard() {
 void UIMainUI::ExecuteSelectedCard(const CardItem& card) {
     const auto player = GameControlMgr::Instance()->CurPlayerData();
     const auto selected = static_cast<std::size_t>(_selectedCardIndex);
-    if (_waitingCardUseComplete || IsCardGainPlaying() || UIRoleSkill::IsRoundInputBlocked() || !player ||
+    if (_waitingCardUseComplete || IsCardGainPlaying() || InputHolds::IsIntroducing() || !player ||
         selected >= cards.size())
         return RefreshCardSelection(false);
 
@@ -230,14 +230,12 @@ void UIMainUI::PickUpDice() {
     auto& control = *GameControlMgr::Instance();
     const State state = control.GetCurrentState();
     if (state != State::WaitUsePropOrThrowDice && state != State::InPrison) return;
-    if (UISwipeCardTips::IsWaitingForRoleCard() || UIRoleSkill::IsRoundInputBlocked()) return;
+    if (InputHolds::Any()) return;
     control.ChangeGameState(State::PickUpDices);
 }
 
 void UIMainUI::ThrowDice() {
-    if (UISwipeCardTips::IsWaitingForRoleCard() || UIRoleSkill::IsRoundInputBlocked() ||
-        MessageProcessor::TryStartMainUiDiceLoopTest())
-        return;
+    if (InputHolds::Any() || MessageProcessor::TryStartMainUiDiceLoopTest()) return;
     MessageCenterMgr::Instance()->OnDiceResult();
 }
 
@@ -277,8 +275,7 @@ bool UIMainUI::TryUseBotCard(int cardId) {
 }
 
 bool UIMainUI::BotPresentationBusy() const {
-    return _waitingCardUseComplete || IsCardGainPlaying() || UIRoleSkill::IsRoundInputBlocked() ||
-           UISwipeCardTips::IsWaitingForRoleCard();
+    return _waitingCardUseComplete || IsCardGainPlaying() || InputHolds::Any();
 }
 
 void UIMainUI::OnSwipeRoleCard(const SwipeRoleCardEvent& event) {

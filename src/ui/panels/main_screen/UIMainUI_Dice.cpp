@@ -11,12 +11,11 @@
 #include "foundation/panels/GameUIMgr.h"
 #include "foundation/sound/SoundMgr.h"
 #include "game/flow/GameControlMgr.h"
+#include "game/flow/InputHolds.h"
 #include "game/model/GameControlData.h"
 #include "game/model/PlayerData.h"
 #include "ui/panels/main_screen/DiceTrails.h"
 #include "ui/panels/main_screen/UIMainUI.h"
-#include "ui/panels/setup/UIRoleSkill.h"
-#include "ui/panels/setup/UISwipeCardTips.h"
 
 namespace Zantor {
 
@@ -173,8 +172,7 @@ void UIMainUI::UpdateState3_DiceResult() {
 bool UIMainUI::IsRoundSoundSuppressed() const {
     auto& control = *GameControlMgr::Instance();
     const auto player = control.CurPlayerData();
-    return !player || player->isBot || UIRoleSkill::IsRoundInputBlocked() ||
-           UISwipeCardTips::IsWaitingForRoleCard() || control.GameControlData()->curGuideId != 0 ||
+    return !player || player->isBot || InputHolds::Any() || control.GameControlData()->curGuideId != 0 ||
            GameUIMgr::Instance()->IsActive("UIGuide");
 }
 

@@ -3,7 +3,6 @@
 #include <set>
 
 #include "board_link/MessageProcessor.h"
-#include "engine/core/Clock.h"
 #include "engine/core/Log.h"
 #include "engine/core/Reset.h"
 #include "foundation/config/ConfigRecords.h"
@@ -25,15 +24,8 @@ ZANTOR_CLASS(UIRoleSkill, "UIRoleSkill");
 constexpr double SkippableAfter = 2;  // seconds of the film
 constexpr const char* IntroductionRoles[] = {"tiaotiaowa", "haiketu", "fengzhangyu", "dandanya"};
 
-bool pausesRound = false;  // the introduction that shows
-constexpr std::uint64_t Never = -1;
-std::uint64_t roundClosedFrame = Never;
 std::set<TextLanguage> preloading;
-const bool reset = engine::Reset::Also([] {
-    pausesRound = false;
-    roundClosedFrame = Never;
-    preloading.clear();
-});
+const bool reset = engine::Reset::Also([] { preloading.clear(); });
 
 std::string FilmOf(const std::string& icon) {
     return "Assets/Arts/video/skill/skill_" + icon + ".mp4";
@@ -66,9 +58,6 @@ bool UIRoleSkill::IsBindingInputBlocked() {
     return GameControlMgr::haveInstance() &&
            GameControlMgr::Instance()->MainProcedure() == GameMainProcedure::BindPiece && IsShowing();
 }
-bool UIRoleSkill::IsRoundInputBlocked() {
-    return roundClosedFrame == engine::Clock::Frame() || (pausesRound && IsShowing());
-}
 
 void UIRoleSkill::ShowIntroduction(const std::shared_ptr<UIRoleSkillParam>& param) {
     if ((!param->manualRequest && !GuideUtil::IsGuideEnabled()) || IsShowing()) return param->Complete();
@@ -77,8 +66,7 @@ void UIRoleSkill::ShowIntroduction(const std::shared_ptr<UIRoleSkillParam>& para
         return param->Complete();
     }
     ++introductionVersion;
-    pausesRound = param->pauseRoundInput;
-    if (pausesRound) MessageProcessor::Instance()->CancelDiceForMainCardUse();
+    if (param->pauseRoundInput) MessageProcessor::Instance()->CancelDiceForMainCardUse();
     if (GameControlMgr::Instance()->MainProcedure() == GameMainProcedure::BindPiece)
         SoundMgr::Instance()->ResetVoiceRuntimeState();
 
@@ -112,6 +100,7 @@ std::string UIRoleSkill::GetSkillAudioPath(const std::string& icon) {
 }
 
 void UIRoleSkill::Show() {
+    if (param->pauseRoundInput) InputHolds::BeginIntroduction();
     const std::string icon = IconOf(*param);
     if (icon.empty()) engine::LogWarning("UIRoleSkill: missing role configuration.");
     if (icon.empty() || (!param->manualRequest && !GuideUtil::IsGuideEnabled())) return CloseSelf();
@@ -133,23 +122,20 @@ void UIRoleSkill::Show() {
     GameUIMgr::Instance()->ShowPanel("UIPlayVideo", film_);
 }
 
+void UIRoleSkill::Hide() {
+    if (param->pauseRoundInput) ReleaseRoundInput();
+}
+
 void UIRoleSkill::Answer(UIRoleSkillParam& last) {
     // Closed by somebody else, the film goes, too.
     const auto film = std::exchange(film_, nullptr);
     const auto* video = GameUIMgr::Instance()->GetPanel("UIPlayVideo");
     if (film && video && video->BotParameters() == film) GameUIMgr::Instance()->ClosePanel("UIPlayVideo");
-    if (last.pauseRoundInput) ReleaseRoundInput();
     last.Complete();
 }
 
-void UIRoleSkill::ReleaseRoundInput() {
-    pausesRound = false;
-    roundClosedFrame = engine::Clock::Frame();
-}
-
 void UIRoleSkill::ResetIntroductionState() {
-    pausesRound = false;
-    roundClosedFrame = Never;
+    InputHolds::ForgetIntroduction();
     ++introductionVersion;
 }
 

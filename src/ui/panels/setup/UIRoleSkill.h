@@ -2,6 +2,7 @@
 // whenever a player asks for it in his turn. This panel shows nothing itself; the film lies above it.
 #pragma once
 #include "foundation/panels/PanelFrame.h"
+#include "game/flow/InputHolds.h"
 #include "ui/panels/setup/UIRoleSkillParam.h"
 
 namespace Zantor {
@@ -14,7 +15,7 @@ public:
     // While an introduction shows, pieces can't be bound, or the round waits, also for the rest of the frame
     // in which it closed.
     static bool IsBindingInputBlocked();
-    static bool IsRoundInputBlocked();
+    static bool IsRoundInputBlocked() { return InputHolds::IsIntroducing(); }
     static inline int introductionVersion = 0;  // rises with each introduction
 
     // It answers once, when it is over, or at once when there is none to show.
@@ -24,7 +25,7 @@ public:
     // Films and voices of all roles, one after the other, in the language that is spoken now.
     static void PreloadIntroductions();
     static std::string GetSkillAudioPath(const std::string& icon);
-    static void ReleaseRoundInput();  // once this frame is over
+    static void ReleaseRoundInput() { InputHolds::EndIntroduction(); }
 
     // Nothing in the game calls this. As if none had ever been shown; the one that shows goes on.
     static void ResetIntroductionState();
@@ -33,6 +34,7 @@ public:
 
 protected:
     void Show() override;
+    void Hide() override;
     void Answer(UIRoleSkillParam& last) override;
     std::shared_ptr<UIRoleSkillParam> Otherwise() override { return std::make_shared<UIRoleSkillParam>(); }
 

@@ -20,10 +20,6 @@ const bool reset = engine::Reset::Also([] { confirmedFrame = Never; });
 
 }  // namespace
 
-bool UISwipeCardTips::IsWaitingForRoleCard() {
-    return GameUIMgr::haveInstance() && GameUIMgr::Instance()->IsLoadingOrActive("UISwipeCardTips");
-}
-
 bool UISwipeCardTips::ConfirmedThisFrame() {
     return confirmedFrame == engine::Clock::Frame();
 }
@@ -40,12 +36,18 @@ bool UISwipeCardTips::TryConsumeRoleCard(int roleId) {
 }
 
 void UISwipeCardTips::Show() {
+    InputHolds::AwaitRoleCard(true);
     confirmed = false;
     const RoleItem* role = param->playerData ? param->playerData->RoleConfig() : nullptr;
     if (!role || !IsValid()) return CloseSelf();
     SetSpriteSync("Assets/Arts/UI/common/swipeCardTips_" + role->icon + ".png", swipeCardImage.Get());
     prompt_.Play("Assets/Sounds/systems/swipeCard_useDaZhao.mp3");
     StartRoutine(HelpWithoutCard());
+}
+
+void UISwipeCardTips::Hide() {
+    InputHolds::AwaitRoleCard(false);
+    prompt_.Stop();
 }
 
 // Cards get lost, and nothing else leads on from here.

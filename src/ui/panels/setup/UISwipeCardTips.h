@@ -2,6 +2,7 @@
 // every role card that is swiped belongs to this prompt, whether it is the right one or not.
 #pragma once
 #include "foundation/panels/PanelFrame.h"
+#include "game/flow/InputHolds.h"
 #include "ui/panels/cards/PresentationSound.h"
 #include "ui/panels/setup/UISwipeCardTipsParam.h"
 
@@ -13,7 +14,7 @@ namespace Zantor {
 
 class UISwipeCardTips : public PanelAbout<UISwipeCardTipsParam> {
 public:
-    static bool IsWaitingForRoleCard();
+    static bool IsWaitingForRoleCard() { return InputHolds::IsRoleCardAwaited(); }
     static bool ConfirmedThisFrame();
     // Also for the rest of the frame in which the card came: it is no request for an introduction.
     static bool BlocksRoleSkill();
@@ -25,7 +26,7 @@ public:
 
 protected:
     void Show() override;
-    void Hide() override { prompt_.Stop(); }
+    void Hide() override;
     void Answer(UISwipeCardTipsParam& last) override;
 
 private:
