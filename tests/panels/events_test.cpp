@@ -4,6 +4,7 @@
 
 #include "diagnostics/PanelSamples.h"
 #include "engine/core/Clock.h"
+#include "engine/core/EnumName.h"
 #include "engine/core/Random.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Text.h"
@@ -21,6 +22,8 @@
 namespace Zantor {
 namespace {
 
+using enum RandomEventType;
+
 constexpr int EventSquare = 4;
 constexpr double Readable = 3.8;
 
@@ -33,18 +36,19 @@ protected:
 
     EventPanel() { GuideUtil::SetGuideEnabled(false); }
 
-    // All that the table has, by their ids.
-    static std::vector<int> Events() {
-        std::vector<int> ids;
-        for (auto& event : ConfigMgr::Instance()->mRandomEventList->RandomEvents) ids.push_back(event.id);
-        return ids;
+    // All that the table has.
+    static std::vector<RandomEventType> Events() {
+        std::vector<RandomEventType> events;
+        for (auto& event : ConfigMgr::Instance()->mRandomEventList->RandomEvents)
+            events.push_back(static_cast<RandomEventType>(event.id));
+        return events;
     }
     const std::vector<std::shared_ptr<PlayerData>>& Players() { return control.PlayerMgr().PlayerDatas(); }
 
     // The frog has come to the event square, with three steps.
-    void Begin(int seed) {
+    void Begin(RandomEventType event) {
         Panels().UnLoadAll();
-        engine::Random::Seed(seed);
+        engine::Random::Seed(static_cast<int>(event));
         sample.StartGame();
         control.ChangeGameState(State::WaitUsePropOrThrowDice);
         StepUntil(10, [] { return !Panels().IsActive("UIEnterRoundTips"); });
@@ -53,8 +57,8 @@ protected:
         for (auto& player : Players()) player->invest = 500;
         control.PlotMgr().RebuildPlayerRolesOnPlots(Players());
     }
-    void Open(int event) {
-        sample.event = event;
+    void Open(RandomEventType event) {
+        sample.event = static_cast<int>(event);
         Panels().ShowPanel("UIEventGenerate", sample.For("UIEventGenerate"));
     }
     std::string Money() {
@@ -79,7 +83,6 @@ protected:
 };
 
 TEST_F(EventPanel, EveryEventIsReadThenShownThenPaid) {
-    using enum RandomEventType;
     const std::pair<const char*, std::function<void()>> boards[] = {
         {"as it is", [] {}},
         {"full hands",
@@ -105,49 +108,50 @@ TEST_F(EventPanel, EveryEventIsReadThenShownThenPaid) {
     };
     for (const auto& [board, prepare] : boards) {
         std::cout << "\n" << board << ": cash+investment, then cards/squares/levels\n";
-        for (const int id : Events()) {
-            Begin(id);
+        for (const RandomEventType event : Events()) {
+            const std::string_view name = engine::EnumName(event);
+            Begin(event);
             prepare();
             control.PlotMgr().RebuildPlayerPlotReferences(Players());
             const std::string money = Money(), belongings = Belongings();
             const double start = engine::Clock::Time();
-            Open(id);
+            Open(event);
             std::string order, shown;
             bool wasOpen = true;
             ASSERT_TRUE(StepUntil(60,
                                   [&] {
                                       std::string now;
                                       for (auto* panel : Panels().GetAllActivePanel()) {
-                                          const std::string& name = panel->Object().Name();
-                                          if (name != "UIMainUI" && name != "UIEventGenerate") now = name;
+                                          const std::string& open = panel->Object().Name();
+                                          if (open != "UIMainUI" && open != "UIEventGenerate") now = open;
                                       }
                                       const double time = engine::Clock::Time() - start;
                                       const bool isOpen = Panels().IsActive("UIEventGenerate");
                                       if (isOpen && now != shown && !now.empty()) {
                                           order += engine::Format(" {0:F1} {1}", time, now);
-                                          EXPECT_GE(time, Readable - 0.01) << id << " shows " << now;
+                                          EXPECT_GE(time, Readable - 0.01) << name << " shows " << now;
                                       }
                                       shown = now;
                                       if (isOpen)
-                                          EXPECT_EQ(Money(), money) << id << " pays before it has been seen";
+                                          EXPECT_EQ(Money(), money)
+                                              << name << " pays before it has been seen";
                                       if (wasOpen && !isOpen) {
                                           order += engine::Format(" {0:F1} closed", time);
-                                          EXPECT_GE(time, Readable - 0.01) << id;
+                                          EXPECT_GE(time, Readable - 0.01) << name;
                                       }
                                       wasOpen = isOpen;
                                       return IsOver();
                                   }))
-                << board << ", event " << id << ":" << order << ", then in "
+                << board << ", " << name << ":" << order << ", then in "
                 << engine::EnumName(control.GetCurrentState());
             const bool moves = control.GetCurrentState() == State::WaitMovePiece;
-            std::cout << id << ":" << order << "," << money << " ->" << Money() << "," << belongings << " ->"
-                      << Belongings()
+            std::cout << name << ":" << order << "," << money << " ->" << Money() << "," << belongings
+                      << " ->" << Belongings()
                       << (moves ? ", moves to " + std::to_string(sample.Player()->nextPos) : "") << "\n";
-            const auto type = static_cast<RandomEventType>(id);
-            const bool canMove = type == Forward12 || type == Forward6 || type == RandomTransmit ||
-                                 type == ForcedConsumption ||
-                                 (type == TimeRewind && board != boards[2].first);
-            EXPECT_EQ(moves, canMove) << board << ", event " << id;
+            const bool canMove = event == Forward12 || event == Forward6 || event == RandomTransmit ||
+                                 event == ForcedConsumption ||
+                                 (event == TimeRewind && board != boards[2].first);
+            EXPECT_EQ(moves, canMove) << board << ", " << name;
         }
     }
 }
@@ -155,37 +159,42 @@ TEST_F(EventPanel, EveryEventIsReadThenShownThenPaid) {
 // Closed by somebody while it is read, or with a board whose lights somebody else has: nothing is lost, and
 // nothing happens twice.
 TEST_F(EventPanel, WhatWasAnnouncedHappensInAnyCase) {
-    for (const int id : {1, 23, 25, 26, 39, 46, 49, 50, 51, 52, 53, 55, 56, 57}) {
+    for (const RandomEventType event :
+         {IllegalFundraising, GetPlot, AllOwnPlotUp, NearestPlotDown, BirthdayGift, AllPlayersGetRandomPlot,
+          AllPlayersRandomPlotUp, CityCard, StreetRevival, MiracleBuilding, FundsFreeze, EstateCensus,
+          ConstructionBoom, EndgameDevelopment}) {
+        const std::string_view name = engine::EnumName(event);
         std::string ends[3];
         for (int way = 0; way < 3; ++way) {
-            Begin(id);
+            Begin(event);
             const std::string before = Money() + Belongings();
             if (way == 2)
                 LedBoardOwners::MysteryConsortiumActive = LedBoardOwners::SkyDeedActive =
                     LedBoardOwners::ChargeConvergenceActive = LedBoardOwners::AlienAbductionActive = true;
-            Open(id);
+            Open(event);
             StepFor(1);
             if (way == 1) Panels().ClosePanel("UIEventGenerate");
-            EXPECT_TRUE(StepUntil(60, [this] { return IsOver(); })) << id << ", way " << way;
+            EXPECT_TRUE(StepUntil(60, [this] { return IsOver(); })) << name << ", way " << way;
             ends[way] = Money() + Belongings();
-            EXPECT_NE(ends[way], before) << id;
+            EXPECT_NE(ends[way], before) << name;
             LedBoardOwners::MysteryConsortiumActive = LedBoardOwners::SkyDeedActive =
                 LedBoardOwners::ChargeConvergenceActive = LedBoardOwners::AlienAbductionActive = false;
         }
-        EXPECT_EQ(ends[0], ends[1]) << "event " << id << ", closed early";
-        EXPECT_EQ(ends[0], ends[2]) << "event " << id << ", without lights";
+        EXPECT_EQ(ends[0], ends[1]) << name << ", closed early";
+        EXPECT_EQ(ends[0], ends[2]) << name << ", without lights";
     }
 }
 
 TEST_F(EventPanel, ThePageIsNotSeenAgainAfterItsResult) {
-    for (const auto& [id, result] : {std::pair(28, "UIPlotChange"), std::pair(37, "UIReward")}) {
-        Begin(id);
-        Open(id);
+    for (const auto& [event, result] :
+         {std::pair(RecoverNearestPlot, "UIPlotChange"), std::pair(GetOneCard, "UIReward")}) {
+        Begin(event);
+        Open(event);
         const auto& page = *Panels().GetPanel("UIEventGenerate")->Object().Get<engine::CanvasGroup>();
         EXPECT_EQ(page.Alpha(), 1);
         ASSERT_TRUE(StepUntil(8, [&] { return Panels().IsActive(result); }));
         ASSERT_TRUE(StepUntil(8, [&] { return !Panels().IsActive(result); }));
-        EXPECT_TRUE(page.Alpha() == 0 || !Panels().IsActive("UIEventGenerate")) << id;
+        EXPECT_TRUE(page.Alpha() == 0 || !Panels().IsActive("UIEventGenerate")) << result;
     }
 }
 
@@ -193,16 +202,17 @@ TEST_F(EventPanel, ThePageIsNotSeenAgainAfterItsResult) {
 TEST_F(EventPanel, EveryTextFitsItsPage) {
     for (const TextLanguage language : {TextLanguage::EN, TextLanguage::CN}) {
         Localization::SetLanguage(language);
-        for (const int id : Events()) {
-            Begin(id);
-            Open(id);
+        for (const RandomEventType event : Events()) {
+            const std::string_view name = engine::EnumName(event);
+            Begin(event);
+            Open(event);
             Step(0.01);
             auto& panel = Panels().GetPanel("UIEventGenerate")->Object();
             auto* text = panel.FindBelow("desc")->Get<engine::Text>();
-            EXPECT_LE(text->LineCount(), 2) << id << ": " << text->GetText();
-            EXPECT_LE(text->TextBounds().width, 1010) << id << ": " << text->GetText();
+            EXPECT_LE(text->LineCount(), 2) << name << ": " << text->GetText();
+            EXPECT_LE(text->TextBounds().width, 1010) << name << ": " << text->GetText();
             EXPECT_EQ(text->GetText().find('{'), std::string::npos) << text->GetText();
-            EXPECT_LE(panel.FindBelow("title")->Get<engine::Text>()->PreferredWidth(), 900) << id;
+            EXPECT_LE(panel.FindBelow("title")->Get<engine::Text>()->PreferredWidth(), 900) << name;
         }
     }
 }
