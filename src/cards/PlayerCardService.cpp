@@ -299,10 +299,9 @@ void PlayerCardService::RunUseCardPanelCallbacks(const std::shared_ptr<UseCardPa
         param->onClose();
 }
 
-void PlayerCardService::EndWith(CardType card, Action onClose, const engine::RoutineHandle& lights) {
+void PlayerCardService::EndWith(CardType card, Action onClose) {
     auto param = std::make_shared<UseCardParam>();
     param->cardItem = ConfigMgr::Instance()->GetCardItem(static_cast<int>(card));
-    param->ledCoroutine = lights;
     param->onClose = std::move(onClose);
     RunUseCardPanelCallbacks(param);
 }

@@ -113,8 +113,8 @@ public:
     static void ApplyPendingForcedMoveCardBuff(const PlayerPtr& target, CardType card, int round);
     // The end of nearly every card: what a use does at its start, its lights, and what follows.
     static void RunUseCardPanelCallbacks(const std::shared_ptr<UseCardParam>& param);
-    // The same for most cards: what follows, after the lights if there are any.
-    static void EndWith(CardType card, Action onClose, const engine::RoutineHandle& lights = {});
+    // The same for most cards, whose lights run on by themselves.
+    static void EndWith(CardType card, Action onClose);
 
     // --- Modifiers: cards that change the coming move, or the direction of travel.
     Players GetFanZhuanTargetPlayers() const { return GetSelectablePlayers(true); }
