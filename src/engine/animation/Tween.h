@@ -5,13 +5,13 @@
 //
 //     Sequence show;
 //     show.Append(Tween::Scale(panel, 1, 0.35).SetEase(Ease::OutBack));
-//     show.Join(Tween::Value([=] { return group->Alpha(); }, [=](float a) { group->SetAlpha(a); }, 1.0f,
-//     0.2)); show.AppendInterval(0.5); show.AppendCallback([=] { panel->Ready(); });
+//     show.Join(Tween::Value([=] { return group->Alpha(); }, [=](float a) { group->SetAlpha(a); }, 1, 0.2));
+//     show.AppendInterval(0.5);
+//     show.AppendCallback([=] { panel->Ready(); });
 //
 // What always holds:
-// - A tween plays by itself from the frame's tween phase on. It moves nothing before, so what it starts from
-// is
-//   the value found at its start, after its delay.
+// - A tween plays by itself from the frame's tween phase on. It moves nothing before, so what it starts
+//   from is the value found at its start, after its delay.
 // - It moves its target while that is inactive, too.
 // - It ends in one of three ways: at its end (OnComplete), killed (OnKill), or silently, when its target was
 //   destroyed. Whoever awaits it goes on in each case.

@@ -61,8 +61,8 @@ struct PlayerData : std::enable_shared_from_this<PlayerData> {
     int bombDuckSkillUseCount = 0;            // times BombDuck's line-mine skill was used
     bool bombDuckNextChargeDoubleLinePenalty = false;  // BombDuck's next charge limit is raised
     bool roleSkillNextMoveMine = false;  // the next move lays role-skill mines on the passed squares
-    bool roleSkillNextRentAllPlayers =
-        false;                       // the next rent the player collects is charged to every other player
+    // the next rent the player collects is charged to every other player
+    bool roleSkillNextRentAllPlayers = false;
     std::vector<HasCardData> cards;  // cards held
     std::vector<int> plots;          // squares owned; the squares' owners are what counts
     std::vector<int> lotterys;       // kept for the file's form
@@ -70,8 +70,8 @@ struct PlayerData : std::enable_shared_from_this<PlayerData> {
     bool IsPassedCardShop = false;   // the pending move passes the card shop
     int extraRound = 0;              // extra turns, with isExtraRound
     bool isExtraRound = false;       // the same player plays another turn after this one
-    bool isSameDiceCashReward =
-        false;  // a cash reward for equal dice is due in this turn; cleared when the turn passes on
+    // a cash reward for equal dice is due in this turn; cleared when the turn passes on
+    bool isSameDiceCashReward = false;
     int sameDiceCashRewardAmount = 0;   // amount of that reward
     bool isTwiceSameDice = false;       // equal dice were thrown twice in a row
     int needStayPrisonRound = 0;        // turns still to be spent in prison
@@ -97,8 +97,8 @@ struct PlayerData : std::enable_shared_from_this<PlayerData> {
     int StayRound = 0;                        // rounds forced to stay (TingLiu)
     bool ForceCurrentPlotSettlement = false;  // the square the player stands on is settled again
     bool UsedMoveCardThisRound = false;       // the player used a move card this round
-    bool ForceMoveCardBlockedThisRound =
-        false;                       // move cards are blocked for this round by a forced move card
+    // move cards are blocked for this round by a forced move card
+    bool ForceMoveCardBlockedThisRound = false;
     int BuffActorId = -1;            // id of the player's persistent buff light sequence; -1 = none
     int BaoHuZhaoRound = 0;          // rounds of shield (BaoHuZhao) left
     int FreePassRound = 0;           // free pass (FreePass) for the current round
@@ -108,8 +108,8 @@ struct PlayerData : std::enable_shared_from_this<PlayerData> {
     int ChooseDistinationRound = 0;  // rounds of free choice of destination left
     int chaFengRound = 0;            // rounds under seal (ChaFeng) left
     int nextDiceAddStep = 0;         // steps added to the next roll (Sprint)
-    int nextMoveCollisionRestRound =
-        0;  // rest turns that the next move inflicts on players it collides with (Collision)
+    // rest turns that the next move inflicts on players it collides with (Collision)
+    int nextMoveCollisionRestRound = 0;
     int nextRentIncreasePercent = 0;      // percent added to the next rent the player collects (RentIncrease)
     bool nextPassiveMustTrigger = false;  // the next passive roll succeeds
     int rolePassiveFailTimes = 0;         // failed passive rolls since the last success

@@ -18,8 +18,8 @@ struct PlotData {
     int id = 0;     // square id
     int owner = 0;  // role id of the owner; 0 = unowned
     int level = 0;  // property level 0 to 4
-    bool isRecovered =
-        false;  // the square was taken back from an owner and is unowned since; cleared by the next purchase
+    // the square was taken back from an owner and is unowned since; cleared by the next purchase
+    bool isRecovered = false;
     std::vector<int> playerRoles;          // role ids of the pieces standing on the square, without repeats
     bool isHasDilei = false;               // a mine (DiLei) lies on the square
     int bombDuckDileiOwnerRoleId = 0;      // role id of the BombDuck whose special mine lies here; 0 = none
