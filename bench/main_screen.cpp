@@ -9,7 +9,6 @@
 #include <benchmark/benchmark.h>
 #include <GLES3/gl3.h>
 
-#include "diagnostics/PanelSamples.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Files.h"
 #include "engine/core/Log.h"
@@ -28,6 +27,7 @@
 #include "game/GameUtil_Art.h"
 #include "game/model/GuideUtil.h"
 #include "game/model/PlayerData.h"
+#include "samples/PanelSamples.h"
 #include "thin_panels/ThinPanel.h"
 
 namespace {

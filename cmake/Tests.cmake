@@ -12,7 +12,7 @@ function(zantor_tests)
 
     get_filename_component(preset ${CMAKE_BINARY_DIR} NAME)
     file(GLOB folders CONFIGURE_DEPENDS LIST_DIRECTORIES true RELATIVE ${CMAKE_SOURCE_DIR}/tests tests/*)
-    list(REMOVE_ITEM folders support thin_panels)
+    list(REMOVE_ITEM folders support thin_panels samples)
     foreach(folder ${folders})
         file(GLOB_RECURSE sources CONFIGURE_DEPENDS tests/${folder}/*.cpp)
         if(ZANTOR_SANITIZE STREQUAL "thread")

@@ -8,9 +8,9 @@
 #include <iostream>
 #include <sstream>
 
-#include "diagnostics/LightSamples.h"
 #include "engine/render/Texture.h"
 #include "foundation/panels/GameUIMgr.h"
+#include "samples/LightSamples.h"
 #include "TableShot.h"
 #include "thin_panels/ThinPanel.h"
 

@@ -5,7 +5,6 @@
 #include <functional>
 #include <iostream>
 
-#include "diagnostics/PanelSamples.h"
 #include "diagnostics/RuntimeLedDebugTool.h"
 #include "engine/assets/Catalogue.h"
 #include "engine/core/Clock.h"
@@ -29,6 +28,7 @@
 #include "foundation/panels/UIPanelMgr.h"
 #include "game/flow/MessageCenterMgr.h"
 #include "game/GameUtil_Art.h"
+#include "samples/PanelSamples.h"
 #include "ui/widgets/ShowText.h"
 
 using namespace engine;

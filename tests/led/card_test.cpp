@@ -1,9 +1,9 @@
 // What the lights of cards tell somebody who looks only at the board.
 #include "board_link/TableTest.h"
-#include "diagnostics/LightSamples.h"
 #include "foundation/CoroutineCaller.h"
 #include "game/model/PlotData.h"
 #include "led/LightsProbe.h"
+#include "samples/LightSamples.h"
 
 namespace Zantor {
 namespace {

@@ -1,8 +1,8 @@
 // The board beside the panels that its lights follow: what is seen on both happens at the same time.
 #include "board_link/TableTest.h"
-#include "diagnostics/LightSamples.h"
 #include "foundation/CoroutineCaller.h"
 #include "led/LightsProbe.h"
+#include "samples/LightSamples.h"
 #include "ui/panels/cards/UIDaoDanAnim.h"
 #include "ui/panels/cards/UITouZhiZhaDan.h"
 

@@ -1,8 +1,8 @@
 // The lights of cards, traps and lasting states give the board back, whenever they end.
 #include "board_link/TableTest.h"
-#include "diagnostics/LightSamples.h"
 #include "foundation/CoroutineCaller.h"
 #include "led/LightsProbe.h"
+#include "samples/LightSamples.h"
 
 namespace Zantor {
 namespace {

@@ -1,6 +1,5 @@
 // Whatever happens to a panel, its opener is answered once: a game that waits for it goes on, and doesn't go
 // on twice.
-#include "diagnostics/PanelSamples.h"
 #include "engine/core/Random.h"
 #include "game/flow/GameControlMgr.h"
 #include "game/flow/MessageCenterMgr.h"
@@ -9,6 +8,7 @@
 #include "game/model/PanelRecords.h"
 #include "game/model/PlayerMgr.h"
 #include "PanelTest.h"
+#include "samples/PanelSamples.h"
 #include "support/Rounds.h"
 #include "ui/panels/cards/UICollectCardParam.h"
 #include "ui/panels/cards/UIExchangeCardParam.h"

@@ -1,6 +1,5 @@
 // Choosing a player, a square or a card, and buying one: with the board's buttons, and as bots do it.
 #include "cards/PlayerCardService.h"
-#include "diagnostics/PanelSamples.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Text.h"
@@ -14,6 +13,7 @@
 #include "game/model/PlotData.h"
 #include "game/model/PlotMgr.h"
 #include "PanelTest.h"
+#include "samples/PanelSamples.h"
 #include "ui/panels/cards/UIBuyCardParam.h"
 #include "ui/panels/cards/UICardShopParam.h"
 #include "ui/panels/cards/UICardTransferMotion.h"

@@ -1,9 +1,9 @@
 // Somebody has won. What the board shows for him, and what comes after.
-#include "diagnostics/PanelSamples.h"
 #include "game/flow/GameControlMgr.h"
 #include "game/model/PlayerData.h"
 #include "led/engine/LedTransport.h"
 #include "PanelTest.h"
+#include "samples/PanelSamples.h"
 #include "ui/panels/events/UIPlayAgainParam.h"
 #include "ui/panels/events/UIWin.h"
 

@@ -2,7 +2,6 @@
 #include <functional>
 #include <iostream>
 
-#include "diagnostics/PanelSamples.h"
 #include "engine/core/Clock.h"
 #include "engine/core/EnumName.h"
 #include "engine/core/Random.h"
@@ -16,6 +15,7 @@
 #include "game/model/PlotMgr.h"
 #include "led/engine/LedBoardOwners.h"
 #include "PanelTest.h"
+#include "samples/PanelSamples.h"
 #include "ui/panels/events/EventEffect.h"
 #include "ui/panels/events/UIEventGenerateParam.h"
 

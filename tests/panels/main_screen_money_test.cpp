@@ -1,9 +1,9 @@
 // Money on the main screen: it is shown on the players' cards, once nothing covers them.
-#include "diagnostics/PanelSamples.h"
 #include "engine/ui/Text.h"
 #include "game/model/PanelRecords.h"
 #include "game/model/PlayerData.h"
 #include "PanelTest.h"
+#include "samples/PanelSamples.h"
 #include "ui/panels/main_screen/UICashChangeData.h"
 #include "ui/panels/main_screen/UIMainUI.h"
 #include "ui/widgets/RoleInfoItem.h"

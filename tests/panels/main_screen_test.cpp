@@ -1,5 +1,4 @@
 // The main screen in a turn: the hand that people steer with the board's buttons, cards that come and go.
-#include "diagnostics/PanelSamples.h"
 #include "engine/ui/Screen.h"
 #include "engine/ui/Text.h"
 #include "foundation/config/ConfigMgr.h"
@@ -11,6 +10,7 @@
 #include "game/model/PlayerData.h"
 #include "game/model/PlayerFinanceService.h"
 #include "PanelTest.h"
+#include "samples/PanelSamples.h"
 #include "ui/panels/cards/UIAddCardAnimParam.h"
 #include "ui/panels/main_screen/HandCard.h"
 #include "ui/panels/main_screen/UIMainUI.h"

@@ -1,5 +1,4 @@
 // The panels on which players pay each other, in a game of four in its sixth round.
-#include "diagnostics/PanelSamples.h"
 #include "engine/ui/Text.h"
 #include "game/flow/GameControlMgr.h"
 #include "game/model/GameControlData.h"
@@ -11,6 +10,7 @@
 #include "led/engine/LedAddressing.h"
 #include "led/engine/LedStateStore.h"
 #include "PanelTest.h"
+#include "samples/PanelSamples.h"
 #include "ui/panels/property/PlotTradePanels.h"
 #include "ui/panels/property/UICashChange.h"
 #include "ui/panels/property/UICollectMoneyParam.h"

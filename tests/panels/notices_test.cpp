@@ -1,10 +1,10 @@
 // Notices say one thing and go by themselves; the game waits for each of them.
-#include "diagnostics/PanelSamples.h"
 #include "engine/core/Clock.h"
 #include "foundation/Localization.h"
 #include "game/flow/GameControlMgr.h"
 #include "game/model/PlayerMgr.h"
 #include "PanelTest.h"
+#include "samples/PanelSamples.h"
 #include "ui/panels/property/UIAllTipsParam.h"
 #include "ui/panels/property/UIGoBrokeParam.h"
 #include "ui/panels/property/UITipsParam.h"

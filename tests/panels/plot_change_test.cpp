@@ -1,10 +1,10 @@
 // Squares rise and fall with their cards: once, whatever becomes of the panel.
-#include "diagnostics/PanelSamples.h"
 #include "foundation/panels/GameUIMgr.h"
 #include "game/flow/GameControlMgr.h"
 #include "game/model/PlotData.h"
 #include "game/model/PlotMgr.h"
 #include "PanelTest.h"
+#include "samples/PanelSamples.h"
 #include "ui/panels/property/UIPlotChange.h"
 
 namespace Zantor {

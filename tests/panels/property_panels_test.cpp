@@ -1,6 +1,5 @@
 // The panels on which squares are bought and tolls are paid, as people meet them: with the board's buttons,
 // in a game of four in its sixth round.
-#include "diagnostics/PanelSamples.h"
 #include "engine/core/Lists.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
@@ -13,6 +12,7 @@
 #include "game/model/PlotMgr.h"
 #include "game/model/SpecialPlotExtraRewardUtil.h"
 #include "PanelTest.h"
+#include "samples/PanelSamples.h"
 #include "ui/panels/property/UIBuyPlotParam.h"
 
 namespace Zantor {

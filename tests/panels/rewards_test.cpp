@@ -1,10 +1,10 @@
 // What players win: shown for a while, and theirs from the first moment.
-#include "diagnostics/PanelSamples.h"
 #include "engine/core/Clock.h"
 #include "foundation/config/ConfigMgr.h"
 #include "game/flow/GameControlMgr.h"
 #include "game/model/GameEvents.h"
 #include "PanelTest.h"
+#include "samples/PanelSamples.h"
 #include "ui/panels/property/UIAssetAllocatParam.h"
 #include "ui/panels/property/UIPassStartParams.h"
 #include "ui/panels/property/UIReardParam.h"

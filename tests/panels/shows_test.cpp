@@ -1,5 +1,4 @@
 // What cards do, shown on the screen and on the board at once.
-#include "diagnostics/PanelSamples.h"
 #include "engine/animation/SkeletonData.h"
 #include "engine/animation/SkeletonGraphic.h"
 #include "engine/assets/AssetEntry.h"
@@ -13,6 +12,7 @@
 #include "game/model/PlayerData.h"
 #include "led/engine/LedBoardEffectAdapter.h"
 #include "PanelTest.h"
+#include "samples/PanelSamples.h"
 #include "ui/panels/cards/CuedPresentation.h"
 #include "ui/panels/cards/TeleportLights.h"
 #include "ui/panels/cards/UIAddCardAnimParam.h"

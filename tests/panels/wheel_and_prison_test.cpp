@@ -1,6 +1,5 @@
 // The lucky wheel and the prison, in a game of four: what they show is what a player gets, and the turn goes
 // on once, however they end.
-#include "diagnostics/PanelSamples.h"
 #include "engine/core/Random.h"
 #include "engine/platform/Device.h"
 #include "engine/ui/Input.h"
@@ -11,6 +10,7 @@
 #include "game/model/PlayerFinanceService.h"
 #include "led/sequences/LuckyWheelBoardFill.h"
 #include "PanelTest.h"
+#include "samples/PanelSamples.h"
 #include "ui/effects/UIWheelSparks.h"
 #include "ui/panels/events/LuckyWheelRules.h"
 #include "ui/panels/events/PrisonRules.h"

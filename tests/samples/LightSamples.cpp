@@ -1,4 +1,4 @@
-#include "diagnostics/LightSamples.h"
+#include "samples/LightSamples.h"
 
 #include "cards/PlayerCardService.h"
 #include "foundation/CoroutineCaller.h"

@@ -1,4 +1,4 @@
-#include "diagnostics/PanelSamples.h"
+#include "samples/PanelSamples.h"
 
 #include <charconv>
 #include <functional>
