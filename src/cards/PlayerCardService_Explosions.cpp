@@ -61,9 +61,9 @@ void PlayerCardService::ApplyDamageOnPlot(CardType card, int square, Players& da
         if (SparesItsOwner(card) && player->roleId == _ignoredExplosionRoleId) continue;
         const bool carriesBomb = std::exchange(player->DingShiZhaDanRemainStep, 0) > 0;
         if (TryConsumeBaoHuZhao(player)) {
-            engine::LogInfo("{0}收到保护罩防护了{1}伤害，来源：{2}", player->RoleName(),
+            engine::LogInfo("{0}收到保护罩防护了{1}伤害，来源：{2}", player->LogName(),
                             GetCardDamageName(card), damageSource);
-            if (carriesBomb) engine::LogInfo("{0}身上的定时炸弹被保护罩解除", player->RoleName());
+            if (carriesBomb) engine::LogInfo("{0}身上的定时炸弹被保护罩解除", player->LogName());
             LedSequenceRunner::RefreshRestRoundActor(*player);
             engine::AddOnce(shielded, player);
             continue;
@@ -86,7 +86,7 @@ void PlayerCardService::ApplyDetonationDamage(CardType card, const PlayerPtr& pl
         (*player).*counter += rounds;
         LedSequenceRunner::RefreshRestRoundActor(*player);
     }
-    engine::LogInfo("{0}受到{1}伤害，来源：{2}，增加休息{3}回合", player->RoleName(), GetCardDamageName(card),
+    engine::LogInfo("{0}受到{1}伤害，来源：{2}，增加休息{3}回合", player->LogName(), GetCardDamageName(card),
                     damageSource, rounds);
     engine::AddOnce(damaged, player);
 }

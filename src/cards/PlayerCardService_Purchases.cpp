@@ -83,8 +83,8 @@ void PlayerCardService::QiangMai() {
     const int level = plot->level;
     if (!TryTransferOwnedPlot(plot, price, seller, street)) return UseCardDone();
     RoleChargeUtil::AddForcedPurchaseCharge(_player, seller);
-    engine::LogInfo("[强买卡] {0}花费{1}，强买{2}的{3}，等级{4}", _player->RoleName(), price,
-                    seller->RoleName(), plot->Config()->LocalizedName(), level);
+    engine::LogInfo("[强买卡] {0}花费{1}，强买{2}的{3}，等级{4}", _player->LogName(), price,
+                    seller->LogName(), plot->Config()->LocalizedName(), level);
     auto param = std::make_shared<UIQiangMaiAnimParam>();
     param->onClose = [this, street] { ShowStreetCompletionUpgradePanel(street, [this] { UseCardDone(); }); };
     GameUIMgr::Instance()->ShowPanel("UIQiangMaiAnim", param);

@@ -149,7 +149,7 @@ private:
             hasPlayed |= !seated(seats[inTurn]);
             do inTurn = (inTurn + 1) % seats.size();
             while (!seated(seats[inTurn]));
-            const bool isNext = line.ends_with(seated(seats[inTurn])->RoleName());
+            const bool isNext = line.ends_with(seated(seats[inTurn])->LogName());
             if (std::exchange(hasPlayed, false) && isNext) continue;
             ADD_FAILURE() << "out of turn: " << line;
             TellStory();

@@ -156,7 +156,7 @@ void ThrowForPenalty(const std::shared_ptr<PlayerData>& player) {
 }
 
 void NameWinner(UIWinParam& param) {
-    if (param.winPlayer) engine::LogInfo("[游戏结束] {0} 获胜", param.winPlayer->RoleName());
+    if (param.winPlayer) engine::LogInfo("[游戏结束] {0} 获胜", param.winPlayer->LogName());
     param.Complete();
 }
 

@@ -27,7 +27,7 @@ void OpenSquarePanel(const char* panel) {
 }
 
 void EnterCardShop() {
-    LogInfo("{0} 到达道具商店", CurrentPlayer()->RoleName());
+    LogInfo("{0} 到达道具商店", CurrentPlayer()->LogName());
     auto param = std::make_shared<UICardShopParam>();
     param->enablePriceDiscount = true;
     GameUIMgr::Instance()->ShowPanel("UICardShop", param);
@@ -99,7 +99,7 @@ void ZantorGameStateMachine::RegisterArrivalStates() {
          "退出购物广场付费状态");
     mark(ZhaDanActive, "ZhaDanActiveState", "进入定时炸弹触发状态", "退出定时炸弹触发状态");
     mark(EnterReturnStation, "EnterReturnStationState", "", "退出返程车站状态", [] {
-        LogInfo("{0} 到达返程车站", CurrentPlayer()->RoleName());
+        LogInfo("{0} 到达返程车站", CurrentPlayer()->LogName());
         OpenSquarePanel("UIReturnStation");
     });
     mark(ReturnStationDiceResult, "ReturnStationDiceResultState", "进入返程车站骰子结果状态",

@@ -177,7 +177,7 @@ void GameControlMgr::ReplaceStateMachine() {
 void GameControlMgr::BindDiceProcedureDiceResult(int dice1, int dice2) const {
     const Player player = CurPlayerData();
     if (mainProcedure_ == GameMainProcedure::BindDice)
-        LogInfo("{0}投出骰子：{1}, {2}", player ? player->RoleName() : "", dice1, dice2);
+        LogInfo("{0}投出骰子：{1}, {2}", player ? player->LogName() : "", dice1, dice2);
 }
 
 void GameControlMgr::BroadcastDiceResult(int dice1, int dice2) const {

@@ -56,11 +56,11 @@ void GameControlMgr::MainProcedureDiceResult(int dice1, int dice2) {
 
     auto ui = GameUIMgr::Instance();
     if (ui->IsActive("UIPrison")) {
-        LogInfo("{0} 监狱 投出骰子: {1}, {2}", player->RoleName(), dice1, dice2);
+        LogInfo("{0} 监狱 投出骰子: {1}, {2}", player->LogName(), dice1, dice2);
         if (auto* prison = ui->GetPanel<UIPrison>()) prison->OnDiceResult(dice1, dice2);
         return;
     }
-    LogInfo("主界面 {0}投出骰子：{1}, {2}", player->RoleName(), dice1, dice2);
+    LogInfo("主界面 {0}投出骰子：{1}, {2}", player->LogName(), dice1, dice2);
     GameSaveMgr::Instance()->BeginHalfTurn();
     PlayerMovementService& movement = player->MovementService();
     if (throwHasSetUpMove_) movement.RevertNextPos();  // the throw before this one no longer counts
@@ -111,9 +111,9 @@ void GameControlMgr::ApplyForcedMove(const ForcedMove& move, int dice1, int dice
     MarkSeatPlayed();
     GameEventMgr::BroadcastNow(PlayerBuffChangedEvent(player->roleId));
     if (dice1 > 0)
-        LogInfo("[{0}] {1} dice result ignored and forced move applied.", move.card, player->RoleName());
+        LogInfo("[{0}] {1} dice result ignored and forced move applied.", move.card, player->LogName());
     else
-        LogInfo("[移动卡] {0} 触发{1}，无需投骰，移动{2}格", player->RoleName(), move.card, move.step);
+        LogInfo("[移动卡] {0} 触发{1}，无需投骰，移动{2}格", player->LogName(), move.card, move.step);
 }
 
 bool GameControlMgr::TryAutoApplyPendingForcedMoveCardWithoutDice() {

@@ -110,7 +110,7 @@ void GameControlMgr::AdvanceToNextPlayer() {
 void GameControlMgr::EnterNewRound() {
     if (mainProcedure_ != GameMainProcedure::PlayGame || TryEndGameWithoutHumanPlayers()) return;
     const Player player = CurPlayerData();
-    LogInfo("切换玩家，回合:{0}，玩家:{1}", GameControlData()->curRound, player ? player->RoleName() : "");
+    LogInfo("切换玩家，回合:{0}，玩家:{1}", GameControlData()->curRound, player ? player->LogName() : "");
     ChangeGameState(PlayGameProcedure::EnterRound);
 }
 

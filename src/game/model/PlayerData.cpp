@@ -76,7 +76,7 @@ PlayerMovementService& PlayerData::MovementService() {
 const RoleItem* PlayerData::RoleConfig() const {
     return roleId < 1 ? nullptr : ConfigMgr::Instance()->GetRoleItem(roleId);
 }
-std::string PlayerData::RoleName() const {
+std::string PlayerData::LogName() const {
     const RoleItem* role = RoleConfig();
     return role ? role->name : "";
 }
@@ -118,7 +118,7 @@ void PlayerData::SkipRound() {
     for (auto& counter : RestCounters) {
         int& rounds = this->*counter.rounds;
         if (rounds <= 0) continue;
-        engine::LogInfo(counter.log, RoleName(), rounds);
+        engine::LogInfo(counter.log, LogName(), rounds);
         --rounds;
     }
     LedSequenceRunner::RefreshRestRoundActor(*this);

@@ -217,7 +217,7 @@ struct PlayerData : std::enable_shared_from_this<PlayerData> {
     PlayerMovementService& MovementService();
 
     const RoleItem* RoleConfig() const;  // none without a role
-    std::string RoleName() const;        // as the log names the player
+    std::string LogName() const;         // for the log only: Chinese in every language
     const PlotItem* CurPosPlotConfig() const;
     const PlotItem* NextPosPlotConfig() const;
     std::vector<std::shared_ptr<PlotData>> PlotDatas() const;  // the squares owned

@@ -26,7 +26,7 @@ auto FindCard(PlayerData& player, int cardId) {
 }
 
 void LogChange(const PlayerData& player, const char* what, int count) {
-    engine::LogInfo("{0}{1}  {2} ： {3})", player.RoleName(), count > 0 ? "增加了" : "减少了", what, count);
+    engine::LogInfo("{0}{1}  {2} ： {3})", player.LogName(), count > 0 ? "增加了" : "减少了", what, count);
 }
 
 bool AnybodyHoldsTheDevil() {
@@ -50,11 +50,11 @@ void PlayerFinanceService::AddCash(int count) {
 void PlayerFinanceService::SubCash(int count) {
     if (count < 1) return;
     if (_player->cash < count) {
-        engine::LogInfo("{0} 现金{1}不足{2}，只能扣到0", _player->RoleName(), _player->cash, count);
+        engine::LogInfo("{0} 现金{1}不足{2}，只能扣到0", _player->LogName(), _player->cash, count);
         _player->cash = 0;
     } else {
         _player->cash -= count;
-        engine::LogInfo("{0}减少了  现金 ： {1})", _player->RoleName(), count);
+        engine::LogInfo("{0}减少了  现金 ： {1})", _player->LogName(), count);
     }
     GameEventMgr::BroadcastNow(UpdateCashEvent(_player->roleId));
 }

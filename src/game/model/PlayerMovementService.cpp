@@ -153,7 +153,7 @@ int PlayerMovementService::TakeSprintSteps() {
     _player->nextDiceAddStep = 0;
     NotifyPlayerBuffChanged(_player);
     GameSaveMgr::TrySaveGameData();
-    engine::LogInfo("[冲刺卡] {0} 本次移动步数+{1}，最终步数={2}", _player->RoleName(), addStep,
+    engine::LogInfo("[冲刺卡] {0} 本次移动步数+{1}，最终步数={2}", _player->LogName(), addStep,
                     _player->dice1 + _player->dice2 + addStep);
     return addStep;
 }
@@ -169,7 +169,7 @@ void PlayerMovementService::GoSteps(int moveStep, bool addMoveStep) {
     _player->curMoveStep = moveStep;
     ledFanZhuan = !TravelsClockwise();
     if (!ledFanZhuan && _player->curPos + moveStep >= ConfigMgr::PlotCount)
-        engine::LogInfo("{0}再次经过起点", _player->RoleName());
+        engine::LogInfo("{0}再次经过起点", _player->LogName());
     _player->nextPos = NormalizePlotPos(_player->curPos + (ledFanZhuan ? -moveStep : moveStep));
     EnsureCurrentMovePassPlotTriggers();
 }

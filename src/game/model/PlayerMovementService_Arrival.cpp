@@ -61,7 +61,7 @@ void PlayerMovementService::MovePiece() {
     LedSequenceRunner::LogMovementState(
         "MovePiece.Commit",
         engine::Format("roleId={0}, from={1}, target={2}", _player->roleId, oldPos, _player->nextPos));
-    engine::LogInfo("{0} 从{1}移动到 {2}", _player->RoleName(), oldPos, _player->nextPos);
+    engine::LogInfo("{0} 从{1}移动到 {2}", _player->LogName(), oldPos, _player->nextPos);
     CheckMisfortuneTransfer(MoveStepInTravelDirection());
 
     if (auto plot = CurrentPlot()) plot->LeavePlot(_player->roleId);

@@ -221,7 +221,7 @@ void PlayerMovementService::ApplyCollisionRestToPath() {
         other->restRoundByEvent += pendingCollisionRestRound;
         LedSequenceRunner::RefreshRestRoundActor(*other);
         NotifyPlayerBuffChanged(other);
-        engine::LogInfo("[撞击卡] {0} 撞击 {1}，休息{2}回合", _player->RoleName(), other->RoleName(),
+        engine::LogInfo("[撞击卡] {0} 撞击 {1}，休息{2}回合", _player->LogName(), other->LogName(),
                         pendingCollisionRestRound);
     }
     GameSaveMgr::TrySaveGameData();
@@ -248,8 +248,8 @@ void PlayerMovementService::CheckMisfortuneTransfer(int moveStep) {
         if (other->misfortuneRemainRound >= 1) continue;
         targetPlayer = other;
         targetPlayerMisfortuneRemainRound = _player->misfortuneRemainRound;
-        engine::LogInfo("霉运附身准备转移，来源={0}，目标={1}，剩余回合={2}", _player->RoleName(),
-                        other->RoleName(), targetPlayerMisfortuneRemainRound);
+        engine::LogInfo("霉运附身准备转移，来源={0}，目标={1}，剩余回合={2}", _player->LogName(),
+                        other->LogName(), targetPlayerMisfortuneRemainRound);
         return;
     }
 }

@@ -37,7 +37,7 @@ void PlayerMovementService::ApplyNextRentIncrease(std::vector<SpecialExpenseRece
 }
 
 void PlayerMovementService::ConsumeNextRentIncrease(const std::shared_ptr<PlayerData>& owner) {
-    engine::LogInfo("[催租卡] {0} 收租提高{1}%", owner->RoleName(), owner->nextRentIncreasePercent);
+    engine::LogInfo("[催租卡] {0} 收租提高{1}%", owner->LogName(), owner->nextRentIncreasePercent);
     owner->nextRentIncreasePercent = 0;
     NotifyPlayerBuffChanged(owner);
     GameSaveMgr::TrySaveGameData();

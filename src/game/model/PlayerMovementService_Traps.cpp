@@ -215,7 +215,7 @@ engine::Routine PlayerMovementService::FollowPetThenResolve(int oldPos, int move
 
 void PlayerMovementService::ResetSuperSkipRemainRound() {
     if (_player->SuperSkipRemainRound < 1) return;
-    engine::LogInfo("[超级弹跳] {0} 触发陷阱/事件，提前结束 SuperSkipRemainRound={1}->0", _player->RoleName(),
+    engine::LogInfo("[超级弹跳] {0} 触发陷阱/事件，提前结束 SuperSkipRemainRound={1}->0", _player->LogName(),
                     _player->SuperSkipRemainRound);
     _player->SuperSkipRemainRound = 0;
 }

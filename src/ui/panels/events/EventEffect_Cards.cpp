@@ -32,7 +32,7 @@ void EventEffect::GiveRandomCard(const Player& receiver, int level) {
     const CardItem* card = GameUtil::RandomGetOneCardForPlayer(GetCardType::Event, receiver, level);
     if (!card) return;
     rewardDatas.push_back(RewardData::GiveCard(receiver, card->id));
-    engine::LogInfo("{0} 获取到1张 {1}", receiver->RoleName(), card->name);
+    engine::LogInfo("{0} 获取到1张 {1}", receiver->LogName(), card->name);
 }
 
 void EventEffect::GiveCurrentStreetPlayersCard(int level) {
@@ -62,7 +62,7 @@ void EventEffect::TransferRandomCard(const Player& from, const Player& to, const
         param->OnClose = std::move(onClose);
         GameUIMgr::Instance()->ShowPanel("UIGiveCard", param);
     });
-    engine::LogInfo("{0} 给了 {1} 1张 {2}", from->RoleName(), to->RoleName(), NameOf(param->cardId));
+    engine::LogInfo("{0} 给了 {1} 1张 {2}", from->LogName(), to->LogName(), NameOf(param->cardId));
 }
 
 EventEffect::CashChanges EventEffect::ConvertCardsToCash() {
@@ -72,7 +72,7 @@ EventEffect::CashChanges EventEffect::ConvertCardsToCash() {
             total += held.count * card->buyPrice;
         player->FinanceService().UpdateCard(held.id, -held.count, false);
     }
-    engine::LogInfo("{0}所有卡被清空，转换现金{1}", player->RoleName(), total);
+    engine::LogInfo("{0}所有卡被清空，转换现金{1}", player->LogName(), total);
     return SingleCashChange(total);
 }
 
@@ -86,7 +86,7 @@ void EventEffect::RemoveRandomCard() {
     lost.isLose = true;
     player->FinanceService().UpdateCard(lost.rewardId, -1, false);
     results.push_back([lost](Action onClose) { UIPanelMgr::ShowLosePanel({lost}, std::move(onClose)); });
-    engine::LogInfo("{0} 失去了1张 {1}", player->RoleName(), NameOf(lost.rewardId));
+    engine::LogInfo("{0} 失去了1张 {1}", player->LogName(), NameOf(lost.rewardId));
 }
 
 // Each copy by a draw of its own.
@@ -98,8 +98,7 @@ void EventEffect::RefreshRandomCards() {
             if (!card) continue;
             finance.UpdateCard(held.id, -1, false);
             rewardDatas.push_back(RewardData::GiveCard(player, card->id));
-            engine::LogInfo("{0} 道具卡随机变化: {1} -> {2}", player->RoleName(), NameOf(held.id),
-                            card->name);
+            engine::LogInfo("{0} 道具卡随机变化: {1} -> {2}", player->LogName(), NameOf(held.id), card->name);
         }
 }
 

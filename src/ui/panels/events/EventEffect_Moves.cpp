@@ -16,7 +16,7 @@ void EventEffect::MoveTo(const char* how) {
     player->MovementService().ArmCollisionRest();
     movesPiece = player->curMoveStep > 0;
     const PlotItem* destination = player->NextPosPlotConfig();
-    engine::LogInfo("{0} {1} {2}", player->RoleName(), how, destination ? destination->LocalizedName() : "");
+    engine::LogInfo("{0} {1} {2}", player->LogName(), how, destination ? destination->LocalizedName() : "");
 }
 
 void EventEffect::MoveForward() {
