@@ -16,6 +16,7 @@
 #include <vector>
 
 #include "game/GameTypes.h"
+#include "game/model/Ring.h"
 
 namespace Zantor {
 
@@ -31,7 +32,7 @@ public:
     using Squares = std::vector<int>;
     using Cash = std::optional<float>;
 
-    static constexpr int Count = 36, SideLength = 9;  // squares
+    static constexpr int Count = Ring::Count;  // squares
     using PerSquare = std::array<float, Count>;
 
     // Who owns what, by role id, and how high it is.
@@ -65,12 +66,10 @@ public:
     // --- The board
     static void Invalidate();
     static const Board& Current();
-    static int Norm(int square) { return (square % Count + Count) % Count; }
-    static int StepFrom(int from, int steps, bool clockwise) {
-        return Norm(clockwise ? Norm(from) + steps % Count : Norm(from) - steps % Count);
-    }
+    static int Norm(int square) { return Ring::Wrap(square); }
+    static int StepFrom(int from, int steps, bool clockwise) { return Ring::Step(from, steps, clockwise); }
     static int ForwardDistance(int from, int to, bool clockwise) {
-        return Norm(clockwise ? Norm(to) - Norm(from) : Norm(from) - Norm(to));
+        return Ring::Distance(from, to, clockwise);
     }
     static bool PassesStart(int from, int steps, bool clockwise) {
         return clockwise && steps > 0 && steps >= Count - Norm(from);

@@ -8,6 +8,7 @@
 #include "foundation/config/ConfigRecords.h"
 #include "game/model/PlayerData.h"
 #include "game/model/PlotData.h"
+#include "game/model/Ring.h"
 #include "ui/panels/cards/UISelectPlotParam.h"
 
 namespace Zantor {
@@ -85,9 +86,10 @@ float BotStrategy::MissileGain(const Player& bot, int centre) {
 }
 
 std::vector<int> BotStrategy::SidesOf(int square) {
-    const int side = BotModel::Norm(square) / BotModel::SideLength;
-    if (BotModel::Norm(square) % BotModel::SideLength != 0) return {side};
-    return {side, (side + 3) % 4};
+    std::vector<int> corners;  // where they begin
+    for (const int corner : Ring::Corners)
+        if (Ring::IsOnSide(corner, square)) corners.push_back(corner);
+    return corners;
 }
 
 // --- Squares

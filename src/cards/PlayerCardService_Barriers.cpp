@@ -11,6 +11,7 @@
 #include "game/model/PlayerData.h"
 #include "game/model/PlotData.h"
 #include "game/model/PlotMgr.h"
+#include "game/model/Ring.h"
 #include "led/engine/LedMgr.h"
 #include "led/sequences/LedSequenceRunner.h"
 
@@ -39,7 +40,7 @@ bool PlayerCardService::IsSaoZhangTarget(const Plot& plot) {
 PlayerCardService::Plots PlayerCardService::GetSaoZhangForwardPlots(bool clockwise) const {
     Plots ahead;
     for (int step = 1; step < ConfigMgr::PlotCount; ++step) {
-        const int square = NormalizePlotPos(_player->curPos + (clockwise ? step : -step));
+        const int square = Ring::Step(_player->curPos, step, clockwise);
         const Plot plot = GameControlMgr::Instance()->PlotMgr().GetPlotData(square);
         if (plot) ahead.push_back(plot);
         if (IsSaoZhangTarget(plot)) break;

@@ -12,6 +12,7 @@
 #include "game/model/PlayerMovementService.h"
 #include "game/model/PlotData.h"
 #include "game/model/PlotMgr.h"
+#include "game/model/Ring.h"
 #include "led/sequences/LedSequenceRunner.h"
 #include "ui/panels/cards/UICardSpinePresentationParam.h"
 #include "ui/panels/cards/UIDanGongParam.h"
@@ -215,9 +216,9 @@ void PlayerCardService::Follow() {
 // The square opposite, seen in the mirror of the board's side; from a corner, the corner across.
 int PlayerCardService::GetSlingshotDestination(int square) {
     square = NormalizePlotPos(square);
-    if (square % 9 == 0) return (square + 18) % 36;
-    const bool upright = square < 9 || (square > 18 && square < 27);
-    return (upright ? 27 : 45) - square;
+    if (Ring::IsCorner(square)) return Ring::Step(square, Ring::Count / 2, true);
+    const bool upright = square / Ring::SideLength % 2 == 0;
+    return (upright ? 3 : 5) * Ring::SideLength - square;
 }
 
 void PlayerCardService::Slingshot() {
@@ -240,7 +241,8 @@ void PlayerCardService::Slingshot() {
 PlayerCardService::Plots PlayerCardService::GetFateCoinDestinations() const {
     Plots plots = Board().PlotDatas();
     std::erase_if(plots, [](auto& plot) {
-        const PlotItem* config = plot && (plot->id == 9 || plot->id == 27) ? plot->Config() : nullptr;
+        const PlotItem* config =
+            plot && (plot->id == Ring::LuckyWheel || plot->id == Ring::Prison) ? plot->Config() : nullptr;
         return !config || (config->type != PlotType::Lottery && config->type != PlotType::Prison);
     });
     return plots;

@@ -14,6 +14,7 @@
 #include "game/model/PlayerMgr.h"
 #include "game/model/PlotData.h"
 #include "game/model/PlotMgr.h"
+#include "game/model/Ring.h"
 #include "led/sequences/LedSequenceRunner.h"
 #include "ui/panels/cards/UIBombAnimParam.h"
 #include "ui/panels/cards/UIDaoDanAnimParam.h"
@@ -25,7 +26,7 @@ namespace Zantor {
 namespace {
 
 constexpr int DefaultYunShiRestRound = 2, DingShiZhaDanCountdownTurns = 4;
-constexpr int StreetCount = 8, SideLength = 9;
+constexpr int StreetCount = 8;
 
 int StreetOf(int square) {
     const PlotItem* config = ConfigMgr::Instance()->GetPlotItem(square);
@@ -90,9 +91,9 @@ void PlayerCardService::DingShiZhaDan() {
 
 PlayerCardService::Squares PlayerCardService::GetDaoDanLineSquares(int targetSquare) const {
     Squares line;
-    for (int corner = 0; corner < ConfigMgr::PlotCount; corner += SideLength)
-        if (NormalizePlotPos(targetSquare - corner) <= SideLength)
-            for (int i = 0; i <= SideLength; ++i) engine::AddOnce(line, NormalizePlotPos(corner + i));
+    for (const int corner : Ring::Corners)
+        if (Ring::IsOnSide(corner, targetSquare))
+            for (int i = 0; i <= Ring::SideLength; ++i) engine::AddOnce(line, NormalizePlotPos(corner + i));
     return line;
 }
 
@@ -129,7 +130,7 @@ int PlayerCardService::GetYunShiStreetCountry() const {
         return clockwise ? (street < StreetCount ? street + 1 : 1) : (street > 1 ? street - 1 : StreetCount);
     // From a corner it is the first one ahead.
     for (int step = 1; step < ConfigMgr::PlotCount; ++step) {
-        const int ahead = StreetOf(NormalizePlotPos(_player->curPos + (clockwise ? step : -step)));
+        const int ahead = StreetOf(Ring::Step(_player->curPos, step, clockwise));
         if (ahead >= 1 && ahead <= StreetCount) return ahead;
     }
     return 0;

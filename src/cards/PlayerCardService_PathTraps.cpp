@@ -13,6 +13,7 @@
 #include "game/model/PlayerMovementService.h"
 #include "game/model/PlotData.h"
 #include "game/model/PlotMgr.h"
+#include "game/model/Ring.h"
 #include "led/sequences/LedSequenceRunner.h"
 #include "ui/panels/cards/UICardSpinePresentation.h"
 
@@ -41,7 +42,7 @@ bool PlayerCardService::ActivePathTrap() {
         pendingPathTrapGotoVoice_ = pendingZhaYaoBao_ = true;
         // Where the dice would have led. A card may have moved him without any.
         const int steps = std::max(_player->dice1 + _player->dice2, _player->curMoveStep);
-        const int target = NormalizePlotPos(start + (clockwise ? steps : -steps));
+        const int target = Ring::Step(start, steps, clockwise);
         Play(LedSequenceRunner::TriggerZhaYaoBaoPath(square, start, target, clockwise, nullptr));
     } else if (std::exchange(_player->activeBanDao, false)) {
         pendingPathTrapGotoVoice_ = pendingBanDao_ = true;

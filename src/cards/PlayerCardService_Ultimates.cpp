@@ -24,6 +24,7 @@
 #include "game/model/PlayerMovementService.h"
 #include "game/model/PlotData.h"
 #include "game/model/PlotMgr.h"
+#include "game/model/Ring.h"
 #include "game/model/RoleChargeUtil.h"
 #include "game/model/RolePassiveUtil.h"
 #include "led/engine/LedEffect.h"
@@ -203,9 +204,9 @@ void PlayerCardService::RoleSkillSkipThreeRound() {
     auto param = std::make_shared<UISelectDiceCountParam>();
     param->switchSelected = [this, highlighted, restore](int index) {
         restore();
-        const int step = IsSelectPlotSortClockwise() ? index + 1 : -(index + 1);
         for (int hop = 1; hop <= SuperJumpCount; ++hop)
-            highlighted->push_back(NormalizePlotPos(_player->curPos + hop * step));
+            highlighted->push_back(
+                Ring::Step(_player->curPos, hop * (index + 1), IsSelectPlotSortClockwise()));
         LedSequenceRunner::ShowChoice([squares = *highlighted] {
             LedSequenceRunner::SetPathSquares(squares, JumpFrogSkillCandidateGreen);
         });
@@ -226,9 +227,9 @@ void PlayerCardService::RoleSkillSkipThreeRound() {
 
 // A corner belongs to the side that ends there.
 PlayerCardService::Squares PlayerCardService::GetBombDuckLineSquares(int square) {
-    const int before = ((square - 1) % 36 + 36) % 36;
+    const int corner = Ring::Wrap(square - 1) / Ring::SideLength * Ring::SideLength;
     Squares line;
-    for (int i = 1; i <= 8; ++i) line.push_back(before / 9 * 9 + i);
+    for (int i = 1; i < Ring::SideLength; ++i) line.push_back(corner + i);
     return line;
 }
 
@@ -246,13 +247,12 @@ PlayerCardService::Plots PlayerCardService::GetBombDuckLineMinePlots(int square)
 
 // From a corner, so that the next charge takes longer. One line is never on both sides of it.
 bool PlayerCardService::HasBombDuckMinesOnBothLines(int square, const Plots& minePlots) {
-    const int corner = NormalizePlotPos(square), count = ConfigMgr::PlotCount;
-    if (count < 1 || corner % 9 != 0) return false;
+    if (!Ring::IsCorner(square)) return false;
     bool behind = false, ahead = false;
     for (auto& plot : minePlots) {
-        const int distance = NormalizePlotPos(plot->id - corner);
-        ahead |= distance >= 1 && distance <= 9;
-        behind |= distance >= count - 9;
+        if (Ring::Wrap(plot->id) == Ring::Wrap(square)) continue;
+        ahead |= Ring::IsOnSide(square, plot->id);
+        behind |= Ring::IsOnSide(square - Ring::SideLength, plot->id);
     }
     return ahead && behind;
 }

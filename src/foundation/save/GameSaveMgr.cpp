@@ -15,6 +15,7 @@
 #include "foundation/config/SettingText.h"
 #include "game/flow/GameControlMgr.h"
 #include "game/model/PlotMgr.h"
+#include "game/model/Ring.h"
 
 namespace Zantor {
 namespace {
@@ -127,8 +128,7 @@ bool HaveTheirOwnRoles(const std::vector<std::shared_ptr<PlayerData>>& players) 
 }
 
 void KeepOnBoard(int& square) {
-    const int count = ConfigMgr::PlotCount;
-    if (count > 0) square = (square % count + count) % count;
+    square = Ring::Wrap(square);
 }
 
 void RepairPlayer(PlayerData& player) {

@@ -7,7 +7,7 @@
 #include "game/model/GameEvents.h"
 #include "game/model/PlayerData.h"
 #include "game/model/PlayerMgr.h"
-#include "game/model/PlayerMovementService.h"
+#include "game/model/Ring.h"
 #include "led/sequences/LedSequenceRunner.h"
 
 namespace Zantor {
@@ -27,7 +27,7 @@ void SquareChanged(int square) {
 }  // namespace
 
 int PetBarrierService::GetBehindSquare(int position, bool counterClockwise) {
-    return PlayerMovementService::NormalizePlotPos(position - 1);
+    return Ring::Step(position, 1, false);
 }
 
 PetBarrierService::Player PetBarrierService::FindOwner(const std::vector<Player>& players, int square,
@@ -47,9 +47,7 @@ PetBarrierService::Player PetBarrierService::GetBlockingOwner(const Player& move
 int PetBarrierService::ClampMoveSteps(const Player& mover, int moveSteps, bool clockwise) {
     if (!mover) return moveSteps;
     for (int steps = 1; steps <= std::min(moveSteps, ConfigMgr::PlotCount); ++steps)
-        if (GetBlockingOwner(
-                mover, PlayerMovementService::NormalizePlotPos(mover->curPos + (clockwise ? steps : -steps))))
-            return steps;
+        if (GetBlockingOwner(mover, Ring::Step(mover->curPos, steps, clockwise))) return steps;
     return moveSteps;
 }
 

@@ -55,8 +55,7 @@ PlayerMovementService::PlayerMovementService(std::shared_ptr<PlayerData> player)
 PlayerMovementService::~PlayerMovementService() = default;
 
 int PlayerMovementService::NormalizePlotPos(int pos) {
-    const int count = ConfigMgr::PlotCount;
-    return count < 1 ? 0 : (pos % count + count) % count;
+    return ConfigMgr::PlotCount < 1 ? 0 : Ring::Wrap(pos);
 }
 
 int PlayerMovementService::GetCurrentDirectionStepCount(int fromPos, int normalizedToPos, int rawToPos,
@@ -170,7 +169,7 @@ void PlayerMovementService::GoSteps(int moveStep, bool addMoveStep) {
     ledFanZhuan = !TravelsClockwise();
     if (!ledFanZhuan && _player->curPos + moveStep >= ConfigMgr::PlotCount)
         engine::LogInfo("{0}再次经过起点", _player->LogName());
-    _player->nextPos = NormalizePlotPos(_player->curPos + (ledFanZhuan ? -moveStep : moveStep));
+    _player->nextPos = Ring::Step(_player->curPos, moveStep, !ledFanZhuan);
     EnsureCurrentMovePassPlotTriggers();
 }
 
@@ -180,8 +179,7 @@ void PlayerMovementService::SetNextPosByCurrentDirection(int nextPos) {
     const int steps =
         GetCurrentDirectionStepCount(_player->curPos, NormalizePlotPos(nextPos), nextPos, !ledFanZhuan);
     _player->curMoveStep = ClampPetMoveSteps(steps, !ledFanZhuan);
-    _player->nextPos =
-        NormalizePlotPos(_player->curPos + (ledFanZhuan ? -_player->curMoveStep : _player->curMoveStep));
+    _player->nextPos = Ring::Step(_player->curPos, _player->curMoveStep, !ledFanZhuan);
     EnsureCurrentMovePassPlotTriggers();
 }
 
@@ -191,8 +189,7 @@ void PlayerMovementService::SetNextPosByCurrentDirectionStep(int step) {
     BeginDestination();
     ledFanZhuan = IsMoveCounterClockwise(step);
     _player->curMoveStep = ClampPetMoveSteps(std::abs(step), !ledFanZhuan);
-    _player->nextPos =
-        NormalizePlotPos(_player->curPos + (ledFanZhuan ? -_player->curMoveStep : _player->curMoveStep));
+    _player->nextPos = Ring::Step(_player->curPos, _player->curMoveStep, !ledFanZhuan);
     CheckMisfortuneTransfer(step < 0 ? -_player->curMoveStep : _player->curMoveStep);
     EnsureCurrentMovePassPlotTriggers();
 }
@@ -226,7 +223,7 @@ void PlayerMovementService::SetAdventureDestination(int nextPos) {
 void PlayerMovementService::SetReturnPos(int returnStep) {
     destinationSettled = false;
     ledFanZhuan = true;
-    _player->nextPos = NormalizePlotPos(_player->curPos - returnStep);
+    _player->nextPos = Ring::Step(_player->curPos, returnStep, false);
 }
 
 void PlayerMovementService::ReplacePreliminaryMoveStep(PlayerData& player, int preliminaryMoveStep,
@@ -242,7 +239,7 @@ void PlayerMovementService::ReplacePreliminaryMoveStep(PlayerData& player, int p
 int PlayerMovementService::ClampPetMoveSteps(int moveStep, bool clockwise) {
     const int steps = PetBarrierService::ClampMoveSteps(_player, moveStep, clockwise);
     if (steps <= 0) return steps;
-    const int square = NormalizePlotPos(_player->curPos + (clockwise ? steps : -steps));
+    const int square = Ring::Step(_player->curPos, steps, clockwise);
     if (auto owner = PetBarrierService::GetBlockingOwner(_player, square)) {
         _player->activeLuZhang = true;
         ResetSuperSkipRemainRound();

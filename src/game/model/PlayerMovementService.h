@@ -22,6 +22,7 @@
 
 #include "engine/scene/Routine.h"
 #include "game/GameTypes.h"
+#include "game/model/Ring.h"
 
 namespace Zantor {
 
@@ -37,7 +38,7 @@ public:
     using Players = std::vector<std::shared_ptr<PlayerData>>;
     using Plots = std::vector<std::shared_ptr<PlotData>>;
 
-    static constexpr int StartPlotId = 0, CardShopPlotId = 18, PrisonPlotId = 27;
+    static constexpr int StartPlotId = Ring::Start, CardShopPlotId = Ring::CardShop;
     static constexpr int MaxPassExpenseDisplayCount = 3;
     static constexpr int GuanXingExtraRange = 2;
 

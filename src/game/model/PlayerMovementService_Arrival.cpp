@@ -31,7 +31,7 @@ namespace Zantor {
 void PlayerMovementService::PutdownPiece() {
     auto& panels = *GameUIMgr::Instance();
     if (destinationSettled || panels.IsActive("UICardShop") || panels.IsActive("UIBuyCard")) return;
-    if (_player->nextPos == _player->curPos && _player->curPos != PrisonPlotId && !_player->IsPassedStart &&
+    if (_player->nextPos == _player->curPos && _player->curPos != Ring::Prison && !_player->IsPassedStart &&
         !_player->IsPassedCardShop && !_player->ForceCurrentPlotSettlement)
         return;
     destinationSettled = true;

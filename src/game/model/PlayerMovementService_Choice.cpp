@@ -68,7 +68,7 @@ std::shared_ptr<PlotData> PlayerMovementService::GetCurrentDirectionPlotByStep(i
     if (ConfigMgr::PlotCount < 1) return nullptr;
     const int steps = std::max(0, step);
     return GameControlMgr::Instance()->PlotMgr().GetPlotData(
-        NormalizePlotPos(_player->curPos + (TravelsClockwise() ? steps : -steps)));
+        Ring::Step(_player->curPos, steps, TravelsClockwise()));
 }
 
 PlayerMovementService::Plots PlayerMovementService::BuildCurrentDirectionPlotsBySteps(
@@ -89,13 +89,12 @@ std::vector<int> PlayerMovementService::BuildPassiveWaPlotIds(const std::vector<
 }
 
 std::map<int, int> PlayerMovementService::BuildJumpFrogOffsets(int basePlotId) const {
-    const int ahead = TravelsClockwise() ? 1 : -1;
-    return {{NormalizePlotPos(basePlotId - ahead), -1}, {NormalizePlotPos(basePlotId + ahead), 1}};
+    const bool clockwise = TravelsClockwise();
+    return {{Ring::Step(basePlotId, 1, !clockwise), -1}, {Ring::Step(basePlotId, 1, clockwise), 1}};
 }
 
 int PlayerMovementService::GetCurrentDirectionStepToPlot(int plotId) const {
-    const int ahead = plotId - _player->curPos;
-    return NormalizePlotPos(TravelsClockwise() ? ahead : -ahead);
+    return Ring::Distance(_player->curPos, plotId, TravelsClockwise());
 }
 
 bool PlayerMovementService::IsSelectPlotSortClockwise() const {
@@ -179,8 +178,7 @@ void PlayerMovementService::ShowJumpFrogMoveStepSelection(int baseStep, Action o
     choice.plots = BuildCurrentDirectionPlotsBySteps(steps);
     choice.card = ConfigMgr::Instance()->GetCardItem(static_cast<int>(card));
     choice.passiveWaPlotIds = BuildPassiveWaPlotIds(steps, {baseStep});
-    choice.passiveWaOffsets =
-        BuildJumpFrogOffsets(NormalizePlotPos(from + (clockwise ? baseStep : -baseStep)));
+    choice.passiveWaOffsets = BuildJumpFrogOffsets(Ring::Step(from, baseStep, clockwise));
     choice.light = LedSequenceRunner::SetSelectPlotCandidateState;
     choice.confirmLight = [from, clockwise](auto& candidates, int chosen) {
         return LedSequenceRunner::SuiXinConfirmTarget(from, candidates, chosen, clockwise);

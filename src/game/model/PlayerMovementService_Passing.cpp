@@ -170,7 +170,7 @@ bool PlayerMovementService::CheckPath(int moveStep) {
         ResetSuperSkipRemainRound();
     };
     for (int i = 1; i <= moveStep; ++i) {
-        const int square = NormalizePlotPos(_player->curPos + (TravelsClockwise() ? i : -i));
+        const int square = Ring::Step(_player->curPos, i, TravelsClockwise());
         if (auto owner = PetBarrierService::GetBlockingOwner(_player, square)) {
             stopAfter(i, &PlayerData::activeLuZhang);
             engine::LogInfo("[宠物截停] 角色{0}停在{1}，宠物主人{2}", _player->roleId, square, owner->roleId);
@@ -196,8 +196,7 @@ PlayerMovementService::Players PlayerMovementService::PlayersOnPath(int steps, b
     auto& control = *GameControlMgr::Instance();
     Players met;
     for (int i = 1; i <= steps; ++i) {
-        const auto plot =
-            control.PlotMgr().GetPlotData(NormalizePlotPos(_player->curPos + (clockwise ? i : -i)));
+        const auto plot = control.PlotMgr().GetPlotData(Ring::Step(_player->curPos, i, clockwise));
         if (!plot) continue;
         for (int role : plot->playerRoles)
             if (auto other = control.PlayerMgr().GetPlayerDataByRoleId(role); other && other != _player)

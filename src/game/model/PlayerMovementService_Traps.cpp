@@ -176,7 +176,7 @@ void PlayerMovementService::PlaceRoleSkillMinesOnPassedPlots(int oldPos) {
     if (!std::exchange(_player->roleSkillNextMoveMine, false)) return;
     auto& plots = GameControlMgr::Instance()->PlotMgr();
     for (int i = 1; i <= _player->curMoveStep; ++i) {
-        const auto plot = plots.GetPlotData(NormalizePlotPos(oldPos + (ledFanZhuan ? -i : i)));
+        const auto plot = plots.GetPlotData(Ring::Step(oldPos, i, !ledFanZhuan));
         if (!plot || !plot->CanPlaceTrapOverBombDuckSpecial(CardType::DiLei)) continue;
         plot->ClearBombDuckSpecialTrap();
         plot->bombDuckDileiOwnerRoleId = _player->roleId;

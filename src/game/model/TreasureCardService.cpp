@@ -16,6 +16,7 @@
 #include "game/model/PlayerMgr.h"
 #include "game/model/PlotData.h"
 #include "game/model/PlotMgr.h"
+#include "game/model/Ring.h"
 #include "ui/panels/cards/UIBaoZangParam.h"
 #include "ui/panels/property/UIPlotChangeParam.h"
 
@@ -177,11 +178,10 @@ TreasureCardService::Plots TreasureCardService::PlacePublicTreasures() {
 
 int TreasureCardService::GetHintOffset(const Player& turnPlayer, int square) {
     if (HasPublicTreasure(square)) return 0;
-    const int count = ConfigMgr::PlotCount;
-    if (!turnPlayer || square < 0 || square >= count) return -1;
+    if (!turnPlayer || square < 0 || square >= Ring::Count) return -1;
     for (int treasure : turnPlayer->treasureSquares) {
-        const int offset = (square - treasure + count) % count;
-        if (treasure >= 0 && treasure < count && offset < HintSquareCount) return offset;
+        const int offset = Ring::Distance(treasure, square, true);
+        if (treasure >= 0 && treasure < Ring::Count && offset < HintSquareCount) return offset;
     }
     return -1;
 }

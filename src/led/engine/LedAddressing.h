@@ -10,20 +10,20 @@
 #pragma once
 #include <array>
 
+#include "game/model/Ring.h"
+
 namespace Zantor {
 
 enum class LedLightKind { Unknown, Path, PropertyOwner, PropertyLevel, PropertyAny, Pcd, All, BoardButton };
 
 class LedAddressing {
 public:
-    static constexpr int SquareBegin = 0, SquareCount = 36, BoardLightCount = 36;
+    static constexpr int SquareBegin = 0, SquareCount = Ring::Count, BoardLightCount = Ring::Count;
     static constexpr int PropertyBegin = 64, PropertyEnd = 244, PropertyGroupSize = 5, PropertyLevelCount = 4;
     static constexpr int BoardButtonBegin = 250, BoardButtonLightCount = 3;
     static constexpr int Pcd = 254, All = 255;
 
-    static constexpr int NormalizeSquare(int square) {
-        return (square % SquareCount + SquareCount) % SquareCount;
-    }
+    static constexpr int NormalizeSquare(int square) { return Ring::Wrap(square); }
     static constexpr int PathLed(int square) { return SquareBegin + NormalizeSquare(square); }
     static constexpr int PropertyLed(int square, int offset) {
         return PropertyBegin + PropertyGroupSize * NormalizeSquare(square) + offset;
@@ -42,14 +42,13 @@ public:
 
     // Both ends counted: 1 to 36.
     static constexpr int ClockwiseCountInclusive(int start, int end) {
-        return NormalizeSquare(NormalizeSquare(end) - NormalizeSquare(start)) + 1;
+        return Ring::Distance(start, end, true) + 1;
     }
     static constexpr int CounterClockwiseCountInclusive(int start, int end) {
         return ClockwiseCountInclusive(end, start);
     }
     static constexpr int StepSquare(int start, int step, bool clockwise) {
-        const int from = NormalizeSquare(start), by = step % SquareCount;
-        return NormalizeSquare(clockwise ? from + by : from - by);
+        return Ring::Step(start, step, clockwise);
     }
 };
 

@@ -6,6 +6,7 @@
 #include "devices/BleConnectMgr.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Log.h"
+#include "game/model/Ring.h"
 #include "led/engine/LedBoardEffectAdapter.h"
 #include "led/engine/LedBoardOwners.h"
 #include "led/engine/LedColorPalette.h"
@@ -15,7 +16,7 @@
 namespace Zantor {
 namespace {
 
-constexpr int SquareCount = 36;
+constexpr int SquareCount = Ring::Count;
 constexpr int LedsPerRequest = 20;
 
 bool Contains(const std::vector<int>& squares, int square) {

@@ -4,6 +4,7 @@
 
 #include "engine/core/Lists.h"
 #include "foundation/panels/GameUIMgr.h"
+#include "game/model/Ring.h"
 #include "led/engine/LedAddressing.h"
 #include "led/sequences/LedSequenceRunner.h"
 #include "ui/panels/cards/UIDaoDanAnim.h"
@@ -39,14 +40,9 @@ bool IsClockwiseShorter(int from, int target, bool otherwise) {
 
 // The sides of the board that the target lies on: two for a corner.
 bool IsOnMissileLine(int target, int square) {
-    constexpr int SideLength = 9;
-    for (int corner = 0; corner < LedAddressing::SquareCount; corner += SideLength) {
-        if (LedAddressing::NormalizeSquare(target - corner) <= SideLength &&
-            LedAddressing::NormalizeSquare(square - corner) <= SideLength) {
-            return true;
-        }
-    }
-    return false;
+    return std::ranges::any_of(Ring::Corners, [=](int corner) {
+        return Ring::IsOnSide(corner, target) && Ring::IsOnSide(corner, square);
+    });
 }
 
 std::vector<Squares> GetMissileLineSpreadSteps(int target) {

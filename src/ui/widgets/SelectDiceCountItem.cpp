@@ -4,11 +4,12 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/LayoutElement.h"
 #include "engine/ui/Text.h"
-#include "foundation/config/ConfigMgr.h"
+#include "foundation/config/ConfigRecords.h"
 #include "game/flow/GameControlMgr.h"
 #include "game/model/PlayerData.h"
 #include "game/model/PlotData.h"
 #include "game/model/PlotMgr.h"
+#include "game/model/Ring.h"
 #include "ui/effects/EffectMath.h"
 #include "ui/widgets/UIMainCardSelectedMotion.h"
 
@@ -64,12 +65,11 @@ void SelectDiceCountItem::Select(bool chosen) {
 void SelectDiceCountItem::RefreshPlotNames() {
     const auto game = GameControlMgr::Instance();
     const auto player = game->CurPlayerData();
-    const int count = ConfigMgr::PlotCount;
     for (int i = 0; i < static_cast<int>(plotNames.size()); ++i) {
         std::string name;
-        if (player && count > 0 && i < 3) {
-            const int way = (i + 1) * (index + 1) * (player->FanZhuanRound >= 1 ? -1 : 1);
-            const auto plot = game->PlotMgr().GetPlotData(((player->curPos + way) % count + count) % count);
+        if (player && i < 3) {
+            const auto plot = game->PlotMgr().GetPlotData(
+                Ring::Step(player->curPos, (i + 1) * (index + 1), player->FanZhuanRound < 1));
             if (plot && plot->Config()) name = plot->Config()->LocalizedName();
         }
         plotNames[i]->SetText(name);

@@ -16,6 +16,7 @@
 #include "game/model/PlayerData.h"
 #include "game/model/PlotData.h"
 #include "game/model/PlotMgr.h"
+#include "game/model/Ring.h"
 #include "ui/panels/main_screen/UIMainUI.h"
 #include "ui/widgets/SpineAnimTimeline.h"
 #include "ui/widgets/UpDownAnim.h"
@@ -265,7 +266,7 @@ engine::Routine UICardSpinePresentation::RevealTeleportCandidates(std::vector<in
         if (std::ranges::find(list, square) == list.end()) list.push_back(square);
     };
     for (int square : squares)
-        if (square >= 0 && square <= 35) add(targets, square);
+        if (square >= 0 && square < Ring::Count) add(targets, square);
     if (targets.empty()) co_return;
 
     auto& control = *GameControlMgr::Instance();

@@ -5,6 +5,7 @@
 
 #include "foundation/config/ConfigMgr.h"
 #include "game/model/PlotData.h"
+#include "game/model/Ring.h"
 #include "ui/panels/cards/SelectPlotRules.h"
 
 namespace Zantor {
@@ -16,13 +17,11 @@ void UISelectPlotParam::Complete() {
 }
 
 int UISelectPlotParam::NormalizePlotId(int plotId) {
-    const int count = ConfigMgr::PlotCount;
-    return count < 1 ? plotId : (plotId % count + count) % count;
+    return Ring::Wrap(plotId);
 }
 
 int UISelectPlotParam::GetDirectionDistance(int current, int target, bool clockwise) {
-    const int ahead = NormalizePlotId(target) - current;
-    return NormalizePlotId(clockwise ? ahead : -ahead);
+    return Ring::Distance(current, target, clockwise);
 }
 
 void UISelectPlotParam::SortPlotsByPhysicalDirection(std::vector<std::shared_ptr<PlotData>>& plots,

@@ -4,7 +4,7 @@
 #include "engine/core/Lists.h"
 #include "engine/core/Log.h"
 #include "engine/core/Random.h"
-#include "foundation/config/ConfigMgr.h"
+#include "foundation/config/ConfigRecords.h"
 #include "foundation/CoroutineCaller.h"
 #include "foundation/GameEventMgr.h"
 #include "foundation/Localization.h"
@@ -15,6 +15,7 @@
 #include "game/model/PlayerFinanceService.h"
 #include "game/model/PlayerMgr.h"
 #include "game/model/PlotMgr.h"
+#include "game/model/Ring.h"
 #include "game/model/TreasureCardService.h"
 #include "led/sequences/LedSequenceRunner.h"
 #include "ui/panels/events/EventEffect.h"
@@ -32,11 +33,6 @@ constexpr int TourismRounds = 3, LandmarkLevel = 2, MiracleLevels = 2;
 
 PlotMgr& Board() {
     return GameControlMgr::Instance()->PlotMgr();
-}
-
-int DistanceBetween(int from, int to) {
-    const int distance = std::abs(from - to);
-    return std::min(distance, ConfigMgr::PlotCount - distance);
 }
 
 // "3:level1,7:level0"
@@ -65,7 +61,7 @@ EventEffect::Plots EventEffect::UpgradablePlotsOf(const Player& owner) const {
 // Of two that are as near, the first in the order of the board.
 EventEffect::Plot EventEffect::GetNearestPlot(const Plots& plots) const {
     const auto nearest = std::ranges::min_element(
-        plots, {}, [this](auto& plot) { return DistanceBetween(plot->id, player->curPos); });
+        plots, {}, [this](auto& plot) { return Ring::ShortestDistance(plot->id, player->curPos); });
     return nearest == plots.end() ? nullptr : *nearest;
 }
 
@@ -73,7 +69,7 @@ EventEffect::Player EventEffect::GetNearestPlayer() const {
     Players others = players;
     std::erase(others, player);
     const auto nearest = std::ranges::min_element(
-        others, {}, [this](auto& other) { return DistanceBetween(other->curPos, player->curPos); });
+        others, {}, [this](auto& other) { return Ring::ShortestDistance(other->curPos, player->curPos); });
     return nearest == others.end() ? nullptr : *nearest;
 }
 

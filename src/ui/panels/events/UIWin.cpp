@@ -15,6 +15,7 @@
 #include "foundation/panels/GameUIMgr.h"
 #include "game/model/GameEvents.h"
 #include "game/model/PlayerData.h"
+#include "game/model/Ring.h"
 #include "led/engine/BoardButtonLedController.h"
 #include "led/engine/LedColorPalette.h"
 #include "led/engine/LedMgr.h"
@@ -35,7 +36,7 @@ namespace {
 
 ZANTOR_CLASS(UIWin, "UIWin");
 
-constexpr int PeriodMs = 1800, AllSquares = 36, MinBrightness = 35;
+constexpr int PeriodMs = 1800, AllSquares = Ring::Count, MinBrightness = 35;
 
 struct Victory {
     std::string_view icon;
