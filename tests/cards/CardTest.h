@@ -35,9 +35,8 @@ protected:
     void Play(int roleId) { player = control.PlayerMgr().GetPlayerDataByRoleId(roleId); }
 
     void Stand(const Player& who, int square) {
-        Plot(who->curPos)->LeavePlot(who->roleId);
-        who->curPos = who->nextPos = square;
-        Plot(square)->EnterPlot(who->roleId);
+        control.PlotMgr().MovePlayer(*who, square);
+        who->nextPos = square;
     }
     std::shared_ptr<PlotData> Plot(int square) const { return control.PlotMgr().GetPlotData(square); }
     void Own(const Player& who, int square, int level = 0) {

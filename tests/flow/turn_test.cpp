@@ -159,9 +159,8 @@ TEST_F(TurnTest, ACrashWaitsForTheNextMoveWhateverMakesIt) {
         const std::pair<std::shared_ptr<PlayerData>, int> places[] = {{Player(0), 10},
                                                                       {Player(1), test.square}};
         for (auto& [player, square] : places) {
-            control.PlotMgr().GetPlotData(player->curPos)->LeavePlot(player->roleId);
-            player->curPos = player->nextPos = square;
-            control.PlotMgr().GetPlotData(square)->EnterPlot(player->roleId);
+            control.PlotMgr().MovePlayer(*player, square);
+            player->nextPos = square;
         }
         Player(0)->nextMoveCollisionRestRound = 1;
         Player(0)->SuperSkipStep = 6;

@@ -62,9 +62,8 @@ protected:
     MoveTest() { state.curRound = 2; }
 
     void Place(const Player& player, int square) {
-        if (auto plot = Plot(player->curPos)) plot->LeavePlot(player->roleId);
-        player->curPos = player->nextPos = square;
-        Plot(square)->EnterPlot(player->roleId);
+        plots.MovePlayer(*player, square);
+        player->nextPos = square;
     }
     std::shared_ptr<PlotData> Plot(int square) { return plots.GetPlotData(square); }
     void Give(const Player& player, std::vector<int> squares, int level = 0) {

@@ -8,6 +8,7 @@
 #include "game/model/GameEvents.h"
 #include "game/model/PlayerMgr.h"
 #include "game/model/PlotMgr.h"
+#include "game/model/Ring.h"
 #include "ui/panels/setup/UIRoleSkill.h"
 
 namespace Zantor {
@@ -144,7 +145,7 @@ void MessageCenterMgr::StartPendingPieceCharge(int index, int deviceId, int powe
     _pendingPieceRoleId = roleId;
     Control().SwitchBindPieceProcedure(BindPieceProcedure::PieceCharging);
     player->roleId = roleId;
-    if (const auto start = Control().PlotMgr().GetPlotData(0)) start->EnterPlot(roleId);
+    Control().PlotMgr().MovePlayer(*player, Ring::Start);
     BroadcastEvent(BindRoleEvent(seat, roleId, power));
     LogInfo("[BindPiece] Piece placed charge. playerIndex={0}, deviceId={1}, roleId={2}, power={3}", seat,
             deviceId, roleId, power);
@@ -232,7 +233,7 @@ void MessageCenterMgr::CancelPendingPieceCharge(const std::string& reason) {
         return Control().SwitchBindPieceProcedure(BindPieceProcedure::WaitPiecePlacedCharge);
     }
     if (const auto player = Control().PlayerMgr().GetPlayerData(seat); player && player->roleId == roleId) {
-        if (const auto start = Control().PlotMgr().GetPlotData(0)) start->LeavePlot(roleId);
+        if (const auto start = Control().PlotMgr().GetPlotData(Ring::Start)) start->LeavePlot(roleId);
         player->roleId = 0;
     }
     LogInfo("[BindPiece] Cancel pending piece. reason={0}, playerIndex={1}, deviceId={2}, roleId={3}", reason,

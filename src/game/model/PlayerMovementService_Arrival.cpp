@@ -64,10 +64,7 @@ void PlayerMovementService::MovePiece() {
     engine::LogInfo("{0} 从{1}移动到 {2}", _player->LogName(), oldPos, _player->nextPos);
     CheckMisfortuneTransfer(MoveStepInTravelDirection());
 
-    if (auto plot = CurrentPlot()) plot->LeavePlot(_player->roleId);
-    _player->curPos = _player->nextPos;
-    const auto newPlot = CurrentPlot();
-    if (newPlot) newPlot->EnterPlot(_player->roleId);
+    const auto newPlot = GameControlMgr::Instance()->PlotMgr().MovePlayer(*_player, _player->nextPos);
     const bool petGone = PetBarrierService::ConsumeAt(_player, _player->curPos);
     RolePassiveUtil::TryPlaceBombDuckDilei(_player, newPlot);
     if (oldPos != _player->curPos) LedSequenceRunner::RefreshWuGuiActor(*_player);

@@ -242,6 +242,14 @@ void PlotMgr::RebuildPlayerPlotReferences(const Players& players) {
     }
 }
 
+std::shared_ptr<PlotData> PlotMgr::MovePlayer(PlayerData& player, int square) {
+    if (auto plot = GetPlotData(player.curPos)) plot->LeavePlot(player.roleId);
+    player.curPos = square;
+    auto plot = GetPlotData(square);
+    if (plot) plot->EnterPlot(player.roleId);
+    return plot;
+}
+
 void PlotMgr::RebuildPlayerRolesOnPlots(const Players& players) {
     for (auto& plot : PlotDatas()) plot->playerRoles.clear();
     for (auto& player : players) {

@@ -51,6 +51,9 @@ public:
 
     void PassRound();  // counts the effects on all squares down
 
+    // Where somebody stands is kept by him and by the square: this changes both. Gives the new square.
+    std::shared_ptr<PlotData> MovePlayer(PlayerData& player, int square);
+
     // The squares' owners and the players' positions are what counts; these lists follow them.
     void RebuildPlayerPlotReferences(const Players& players);
     void RebuildPlayerRolesOnPlots(const Players& players);
