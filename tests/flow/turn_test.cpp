@@ -394,6 +394,19 @@ TEST_F(ResumeTest, NobodyIsHitByHisOwnMineBecauseTheAppWasClosed) {
     }
 }
 
+// The duck's mine takes his last money when his turn begins.
+TEST_F(ResumeTest, NobodyIsSavedFromRuinBecauseTheAppWasClosed) {
+    Begin(3);
+    EndTurn();
+    ASSERT_TRUE(Reaches(WaitUsePropOrThrowDice));
+    Player(2)->cash = 1;
+    control.PlotMgr().GetPlotData(0)->bombDuckDileiOwnerRoleId = RoleId::BombDuck;
+    EndTurn();
+    EXPECT_EQ(control.PlotMgr().GetPlotData(0)->bombDuckDileiOwnerRoleId, 0) << "it has gone off";
+    Restart();
+    EXPECT_TRUE(StepUntil(10, [this] { return control.PlayerMgr().PlayerCount() == 2; }));
+}
+
 // A toll, a bought square, a sprint that was used up: the file knows of none until the turn has ended.
 TEST_F(ResumeTest, AHalfTurnIsNeverSaved) {
     Begin(3);

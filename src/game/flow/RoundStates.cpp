@@ -57,6 +57,7 @@ private:
         Reset();
         const auto player = CurrentPlayer();
         CoroutineCaller::Instance()->Call(LedSequenceRunner::EnterRound(player->curPos));
+        GameSaveMgr::Instance()->BeginHalfTurn();  // what goes off under him may ruin him
         ChooseRoad(player, !hadBegun);
     }
 
