@@ -86,10 +86,9 @@ float BotStrategy::MissileGain(const Player& bot, int centre) {
 }
 
 std::vector<int> BotStrategy::SidesOf(int square) {
-    std::vector<int> corners;  // where they begin
-    for (const int corner : Ring::Corners)
-        if (Ring::IsOnSide(corner, square)) corners.push_back(corner);
-    return corners;
+    const int side = Ring::Wrap(square) / Ring::SideLength;
+    if (!Ring::IsCorner(square)) return {side};
+    return {side, (side + 3) % 4};
 }
 
 // --- Squares
