@@ -236,6 +236,21 @@ TEST_F(PanelsSeen, FollowEachOther) {
     EXPECT_EQ(last, 255);
 }
 
+// One without a backdrop is a notice, and fades in itself.
+TEST_F(PanelsSeen, GoOnBeneathANotice) {
+    At(0, 0);
+    Panels().ShowPanel("SecondPanel");
+    Panels()
+        .GetPanel("FirstPanel")
+        ->Object()
+        .FindBelow("ground")
+        ->Get<engine::Image>()
+        ->SetColor({1, 0, 0, 1});
+    Expect(1, 1, {255, 0, 0, 255});
+    StepFor(0.4);
+    Expect(1, 1, {0, 0, 255, 255});
+}
+
 // The old view fades over the new one.
 TEST_F(PanelsSeen, ChangeTheirView) {
     At(0, 0);

@@ -81,10 +81,9 @@ void Farewell::ShowView(const engine::SceneObject& panel) {
     FadeOver(panel, panel.Get<engine::Canvas>()->SortingOrder() + 1, Duration, engine::Ease::Linear);
 }
 
-bool Farewell::MakeWay(const engine::SceneObject& panel, int higher) {
-    const bool covers = panel.FindBelow("backdrop") != nullptr;
-    if ((covers || panel.IsActiveSelf()) && FadeOver(panel, higher, Arrival::Seconds, engine::Ease::OutQuad))
-        return true;
+bool Farewell::MakeWay(const engine::SceneObject& panel, int higher, bool wasOpen) {
+    const bool covers = wasOpen || panel.FindBelow("backdrop");
+    if (covers && FadeOver(panel, higher, Arrival::Seconds, engine::Ease::OutQuad)) return true;
     const int order = panel.Get<engine::Canvas>()->SortingOrder();
     for (const auto& old : all)
         if (old && old->SortingOrder() < higher) old->SetSortingOrder(std::min(old->SortingOrder(), order));

@@ -20,7 +20,7 @@ public:
     // A panel opens, in a band of depths that ends before this one. One that covers the screen, or was open
     // already, is there at once, and all that was seen until now fades over it: then nothing beneath has to
     // be drawn. That answers true. Any other lies over what is left of closed ones, and comes by itself.
-    static bool MakeWay(const engine::SceneObject& panel, int higher);
+    static bool MakeWay(const engine::SceneObject& panel, int higher, bool wasOpen);
 };
 
 }  // namespace Zantor

@@ -68,7 +68,7 @@ engine::Routine GameUIMgr::ShowPanelCoroutine(std::string panel, std::shared_ptr
         info->opentime = static_cast<int>(engine::Clock::RealTime());
         const engine::Ref<UIPanelBase> script = info->panelScript;
         BuildPanelDepth(script.Get(), info->depth, UIPanelMgr::Instance()->GetPanleModuleData(panel));
-        Appear(script->Object(), info->depth);
+        Appear(script->Object(), info->depth, script->Object().IsActiveSelf());
         script->OnShow(uiParams);
         co_return;
     }
@@ -155,13 +155,13 @@ bool GameUIMgr::OnTemplateLoaded(const std::string& panel, engine::SceneObject* 
     mLoadedPanel[panel] = {script, depth, static_cast<int>(engine::Clock::RealTime())};
     mLoadingPanel.Remove(panel);
     SetLayer(object, "UI");
-    Appear(*object, depth);
+    Appear(*object, depth, false);
     script->OnShow(uiParams);
     return true;
 }
 
-void GameUIMgr::Appear(engine::SceneObject& panel, int depth) {
-    panel.GetOrAdd<Arrival>().Come(Farewell::MakeWay(panel, depth + BandWidth));
+void GameUIMgr::Appear(engine::SceneObject& panel, int depth, bool wasOpen) {
+    panel.GetOrAdd<Arrival>().Come(Farewell::MakeWay(panel, depth + BandWidth, wasOpen));
     panel.SetActive(true);
 }
 

@@ -115,7 +115,7 @@ private:
     UIPanelBase* PanelForBackKey() const;
     void Sweep();
     bool OnTemplateLoaded(const std::string& panel, engine::SceneObject* object);
-    static void Appear(engine::SceneObject& panel, int depth);
+    static void Appear(engine::SceneObject& panel, int depth, bool wasOpen);
     bool IsUnManaged(const std::string& panel) const;
     static void MoveCanvases(UIPanelBase& panel, int order);
     int TopOffset(int depth, const UIPanelBase* except) const;
