@@ -43,8 +43,6 @@ public:
                                int intervalMs, int dutyPct, int repeat, bool restoreKnownColors);
     static LedEffect PathExpand(const std::string& name, int startSquare, int pathCount, bool clockwise,
                                 RGBColor color, int speedMs, int repeat, bool retain, int minBrightness);
-    static Routine SetPath(std::string name, int startSquare, int pathCount, bool clockwise, RGBColor color,
-                           float waitSeconds);
     static void StopActorEffect(int actorId, bool restoreKnownColors);  // for those who hold a bare slot
     static int NormalizeRepeat(int repeat);
     static std::string FormatRepeat(int repeat);
@@ -55,7 +53,6 @@ public:
     static float EstimateExpandSeconds(int pathCount, int speedMs, int repeat);
     static float EstimateExpandCycleSeconds(int pathCount, int speedMs);
     static float EstimateMarqueeSeconds(int pathCount, int lightWidth, int speedMs, int accelMs);
-    static float EstimateBurstSeconds(int radius, int speedMs, int fadeDurationMs);
 
     // For a new game: everything under way ends, and nothing is remembered. The lights are the caller's.
     static void ResetRuntimeState();
@@ -129,7 +126,6 @@ public:
     static Squares GetUniqueSquares(const Squares& squares);
 
     // Off stands for the resting colour of each square, here and in every path write.
-    static void SetPathColor(int startSquare, int count, bool clockwise, RGBColor color);
     static void SetPathSquares(const Squares& squares, RGBColor color);
     static void AddRestoredPathColor(LedColors& colors, int square);
     static void ClearPathExcept(const Squares& squares, int squareToKeep);
@@ -138,7 +134,6 @@ public:
 
     static void SetSelectPlotCandidateColors(const Squares& candidates, int selectedSquare);  // -1: none
     static void SetSelectPlotCandidateState(const Squares& candidateTargets, int selectedTarget);
-    static void SetSelectPlotCandidateColorsByIndex(const Squares& candidates, int selectedIndex);
     static void StopSelectPlotCandidateBlink(bool restoreKnownColors);  // the choice has ended
     static void ShowChoice(Action show);                                // for one with lights of its own
     static bool IsSelectPlotStopTrap(const Plot& plot);
@@ -153,7 +148,6 @@ public:
     static void RefreshPlotRoundEffects(const Plots& plots);
     static void RefreshPlotAndPropertyState(const Plot& plot);
     static void RefreshPlotAndPropertyStates(const Plots& plots);
-    static void RefreshAllPlotRoundEffects();
     static void AddPlotAndPropertyState(LedColors& colors, const Plot& plot);
     static void AddPropertyState(LedColors& colors, const Plot& plot);
     static void AddRestoredPlotAndPropertyColors(LedColors& colors, int square);
@@ -238,8 +232,6 @@ public:
     static Routine PropertyStreetRevenue(int ownerRoleId, std::vector<PropertyLightTarget> targets);
     static void SetSpecialStreetExpenseLights(const Plots& plots);
     static void StopSpecialStreetExpenseLights(const Plots& plots);
-    static Routine SpecialStreetExpenseBlinkCurrent(Plot plot);
-    static bool CanBlinkSpecialStreetExpensePlot(const Plot& plot);
     static void StopPathSquareActors(int square, bool restoreKnownColors);  // whatever runs there
 
     // --- Takeovers: cards that change properties
@@ -265,12 +257,6 @@ public:
                               bool clockwise);
     static Plots NormalizeStreetDestroyPlots(const Plots& plots);  // in board order, each square once
 
-    // The same without an animation, in six stages. No card asks for it now.
-    static Routine PropertyStreetDestroy(int casterRoleId, int casterSquare, Plots street,
-                                         Players affectedPlayers, bool clockwise);
-    static Squares GetStreetDestroyAffectedPlayerSquares(const Players& players,
-                                                         const Squares& streetSquares);
-
     // --- Events: presentations that own the board
     // Each ends at once while its owner has the board already, or without what it is to show, and then calls
     // nothing. onHighlighted is called once the lights stand; they are held until resultComplete answers yes.
@@ -287,7 +273,6 @@ public:
                                           Test resultComplete);
     static Routine HardToMoveSelection(Player player, Squares squares);
     static Routine CityCardSelection(Player player, Plots plots, Action onSelected, Test resultComplete);
-    static Routine SkyDeedSelection(Player player, Plots plots, Action onSelected, Test resultComplete);
     static Routine SkyDeedHighlight(Player player, Plots plots, Action onSelected, Test resultComplete);
     static Routine FreezeHail(Player caster, Squares squares, std::function<bool(int square)> onImpact,
                               float duration);
@@ -300,15 +285,6 @@ public:
     static Action StartMysteryConsortium(Player player, bool keepPropertyLights);
     static Routine MysteryConsortiumSelection(
         Plots candidates, Plots targets, RGBColor selectionColor = LedColorPalette::Path::BuildGoldWhite);
-
-    // --- Freeze: who was frozen, and from where. No card asks for it now: the hail shows that.
-    struct FreezeFlowTarget {
-        int TargetSquare = 0;
-        Squares Path;  // from the caster's square, with both ends
-    };
-    static Routine FreezeUseCard(Player caster, Players frozenPlayers);
-    static Routine PlayFreezeFlowsTogether(int fromSquare, std::vector<FreezeFlowTarget> targets);
-    static Routine FlashFreezeTargetsTogether(std::vector<FreezeFlowTarget> targets);
 
     // --- CardSteps: what many cards have in common. At their normal end the squares are given back, but for
     // the running light's last two and all that the moving one lit, which the card's next step takes. Whoever
@@ -337,33 +313,13 @@ public:
     static Routine ChaFengUseCard(Player caster, Player target);
     static Routine ChaFengTrigger(int square);
     static Routine RolePassiveTriggerBlink(int square, int roleId);
-    // Nothing in the game calls these. The one who is told of the aura has to stop it.
-    static Routine UseWuGuiCard(Player caster, Player target, EffectAction onAuraStarted);
-    static LedEffect StartRestRoundBreath(int square);
-    static LedEffect StartFreezeBreath(int square);
-    // The given effect ends; it isn't kept.
-    static void SetPersistentBuffActorId(PlayerData& player, int actorId);
-    static void SetWuGuiActorId(PlayerData& player, int actorId) {
-        SetPersistentBuffActorId(player, actorId);
-    }
-    // But for the one to keep. Players may share an effect, which is stopped once.
-    static void ClearPlayerPersistentBuffActor(PlayerData& player, int keptActorId,
-                                               std::set<int>* stoppedActorIds = nullptr);
-    static void ClearSameSquarePersistentBuffActors(PlayerData& player, int keptActorId);
 
     // --- Shield
     static Routine UseBaoHuZhaoCard(Player player);
     static LedEffect StartBaoHuZhaoBreath(int square);
     static void ClearBaoHuZhaoEdgeSquares(int square);
-    // Nothing in the game calls these. Without a player the shield goes on breathing, and the one who is told
-    // of it has to stop it.
-    static Routine BaoHuZhaoTurnState(Player player);  // by the rounds that are left
-    static Routine BaoHuZhaoResonance(Player player);
-    static Routine BaoHuZhaoCard(int square, EffectAction onShieldStarted);
-    static Routine BaoHuZhaoTurnState(int square, int remainingRounds, EffectAction onShieldStarted);
-    static Routine BaoHuZhaoResonance(int square, EffectAction onShieldStarted);
 
-    // --- Traps: pets, roadblocks and trip wires, and the wall that sends pieces back
+    // --- Traps: pets, roadblocks and trip wires
     static void RefreshPetBarrierSquare(int square);
     static Routine PetBarrierHit(int square);
     static Routine PetBarrierFollow(int fromSquare, int targetSquare, bool clockwise, int ownerMoveSteps);
@@ -373,9 +329,6 @@ public:
     // The path stays lit, for its caller to clear.
     static Routine PlayTrapApproach(std::string effectName, int startSquare, int approachSquare,
                                     int pathCount, bool clockwise);
-    static Routine ReturnWallUseCard(int square);
-    static Routine ReturnWallTrigger(int startSquare, int wallSquare, int finalSquare, bool clockwise,
-                                     Action onComplete);
 
     // --- Mines
     static Routine DileiBury(int mineSquare);
@@ -398,18 +351,6 @@ public:
     static Routine SaoZhangUseCard(int casterSquare, Plots forwardPlots, bool clockwise,
                                    std::optional<Squares> trapSquaresSnapshot);
     static Routine SaoZhangClearTrapFromCaster(int casterSquare, int obstacleSquare, bool clockwise);
-    // Nothing in the game calls these. The last two are the whole show, for a few obstacles one by one, or
-    // for many at once.
-    static Routine SaoZhangObstacleDetect(int obstacleSquare);
-    static Routine SaoZhangTrapVanish(int obstacleSquare);
-    static Routine SaoZhangFadeLedOut(int square);  // which stays dark
-    static Routine SaoZhangClearScan(Squares scanPath, Squares obstacleSquares);
-    static Routine SaoZhangClearRemove(Squares obstacleSquares);
-    static Routine SaoZhangNoTarget(Squares scanPath);
-    static Routine SaoZhangDemo37NormalTrap(int casterSquare, Squares scanPath, Squares obstacleSquares,
-                                            bool clockwise);
-    static Routine SaoZhangDemo37DenseTrap(int casterSquare, Squares scanPath, Squares obstacleSquares,
-                                           bool clockwise);
 
     // --- RoundEffects: what lies on streets for some rounds
     static Routine XieYeUseCard(Plots plots);
@@ -428,20 +369,12 @@ public:
                                               const Players& candidates);
     static Routine ForwardDowngradeSelectTarget(int casterSquare, int targetSquare, bool clockwise);
     static Routine ForwardDowngradeConfirmTarget(int casterSquare, int targetSquare, bool clockwise);
-    // No card asks for these now. The openings leave the candidates lit.
-    static Routine ForwardUpgradeSelectTarget(int casterSquare, int targetSquare, bool clockwise);
-    static Routine ForwardUpgradeConfirmTarget(int casterSquare, int targetSquare, bool clockwise);
-    static Routine ForwardUpgradeUseCard(int casterSquare, bool clockwise);
-    static Routine ForwardDowngradeUseCard(int casterSquare, bool clockwise);
-    static Routine ForwardRoleTargetUseCard(int cardId, int casterSquare, Plots forwardPlots);
-    static Routine ForwardRoleTargetSelectRole(int cardId, Players candidates, Player selected);
 
     // --- Destinations: where to go. A confirmation plays beside the move that it begins.
     static void TaxiSelectDestination(const Plots& targetPlots, int selectedIndex);
     static void CancelTaxiSelection(int startSquare, const Plots& targetPlots);
     static void ChuanSongSelectTarget(Squares candidates, int selectedSquare);
     static Routine ChuanSongConfirmTarget(int startSquare, Squares candidates, int finalSquare);
-    static void SuiXinSelectTarget(Squares candidates, int selectedSquare);  // no card asks for it now
     static Routine SuiXinConfirmTarget(int startSquare, Squares candidateTargets, int finalTarget,
                                        bool clockwise);
     static int GetFarthestCandidate(int startSquare, const Squares& candidates, bool clockwise);  // not none
@@ -454,18 +387,6 @@ public:
                                          int finalTarget, bool clockwise);
     static void JumpFrogSelectTarget(int diceTarget, int selectedTarget, bool clockwise);
     static Routine JumpFrogConfirmTarget(int startSquare, int diceTarget, int finalTarget, bool clockwise);
-
-    // --- Openings: a card is cast, and its destinations appear and stay lit. Nothing in the game calls
-    // these.
-    static void ClearTaxiTargetSquares(const Squares& targetSquares);
-    // With the way to the selected one, if there is one.
-    static void ClearTaxiSquares(int startSquare, int selectedSquare, const Squares& targetSquares,
-                                 bool clockwise);
-    static Routine TaxiUseCard(int startSquare, Plots targetPlots, int selectedIndex, bool clockwise);
-    static Routine ChuanSongUseCard(int startSquare, Squares candidates);  // six of them
-    static Routine SuiXinUseCard(int startSquare, Squares candidateTargets, bool clockwise);
-    static Routine GuanXingUseCard(int startSquare, int diceTarget, Squares candidateTargets, bool clockwise);
-    static Routine JumpFrogPassiveUseCard(int startSquare, int diceTarget, bool clockwise);
 
     // --- CardEffects
     static Routine UseFanZhuanCard(Player caster, Player target);
@@ -496,12 +417,6 @@ public:
     static std::unique_ptr<TornadoLightPresentation> StartTornadoPresentation(Player caster,
                                                                               float playbackSpeed);
 
-    // The same without a panel, in their own time. No card asks for them now. The storm lasts until the
-    // action ends it, at the latest when its last copy goes.
-    static Routine BombThrowCard(int casterSquare, int targetSquare, bool clockwise);
-    static Routine SlingshotTransfer(Player caster, int targetSquare);
-    static Action StartTornado(Player caster);
-
     // --- Colours that several sequences share. The palette has the others.
     static constexpr RGBColor TrapHintRed = {255, 0, 0};
     static constexpr RGBColor TrapHintOrangeRed = {255, 55, 0};
@@ -518,6 +433,7 @@ public:
     static constexpr RGBColor FreezeBreathColor = {36, 71, 89};
     static constexpr RGBColor RestRoundBreathColor = {41, 42, 140};
     static constexpr RGBColor BaoHuZhaoIdleColor = {86, 107, 107};
+    static constexpr RGBColor SaoZhangClearCyan = {128, 255, 255};
 
 protected:
     // Tests look at what is held.
@@ -537,13 +453,6 @@ private:
     static RGBColor PlayerColor(int roleId);  // dark for a role that has none
     static void StopMissileFlySound();
 
-    static Routine StreetDestroyCasterCharge(int casterSquare);
-    static Routine StreetDestroyStreetLock(int casterSquare, Squares streetSquares, Squares scanPath);
-    static Routine StreetDestroyBoundarySeal(Squares streetSquares, Squares boundarySquares);
-    static Routine StreetDestroyDust(Squares streetSquares);
-    static Routine StreetDestroyPlayerRestPulse(Squares affectedPlayerSquares);
-    static Routine StreetDestroyZeroConfirm(Squares streetSquares);
-
     static void RecordActiveEnterRoundBreath(LedEffect effect, int square);
     static void StartArriveDestinationBreath(const std::string& stage, int square);
     static void EnsureGotoDestinationBlink();
@@ -557,7 +466,6 @@ private:
     static Routine PlayArrivePickUpTailSweep(LitPath path);
 
     static void ReleasePetPath(int startSquare, int count, bool clockwise);
-    static Routine PlayReboundPath(Squares path);
     static Routine ZhaYaoBaoMovePathToExplosive(Squares movePath, int explosiveSquare, bool clockwise);
 
     static void StopCurrentPositionBreathAtSquare(int square);
@@ -572,6 +480,108 @@ private:
     static void StopSelectPlotBlinkAt(int square);
     static RGBColor GetSelectPlotCandidateBaseColor(const Plot& plot, RGBColor fallback);
     static RGBColor GetSelectPlotSelectedBlinkBaseColor(const Plot& plot);
+
+public:
+    // --- Uncalled: nothing in the game calls these. Those that share their steps with a living one stand
+    // beside it.
+    static Routine SetPath(std::string name, int startSquare, int pathCount, bool clockwise, RGBColor color,
+                           float waitSeconds);
+    static float EstimateBurstSeconds(int radius, int speedMs, int fadeDurationMs);
+    static void SetPathColor(int startSquare, int count, bool clockwise, RGBColor color);
+    static void SetSelectPlotCandidateColorsByIndex(const Squares& candidates, int selectedIndex);
+    static void RefreshAllPlotRoundEffects();
+    static Routine SpecialStreetExpenseBlinkCurrent(Plot plot);
+    static bool CanBlinkSpecialStreetExpensePlot(const Plot& plot);
+
+    // A street is destroyed without an animation, in six stages.
+    static Routine PropertyStreetDestroy(int casterRoleId, int casterSquare, Plots street,
+                                         Players affectedPlayers, bool clockwise);
+    static Squares GetStreetDestroyAffectedPlayerSquares(const Players& players,
+                                                         const Squares& streetSquares);
+
+    static Routine SkyDeedSelection(Player player, Plots plots, Action onSelected, Test resultComplete);
+
+    // Who was frozen, and from where. The hail shows that now.
+    struct FreezeFlowTarget {
+        int TargetSquare = 0;
+        Squares Path;  // from the caster's square, with both ends
+    };
+    static Routine FreezeUseCard(Player caster, Players frozenPlayers);
+    static Routine PlayFreezeFlowsTogether(int fromSquare, std::vector<FreezeFlowTarget> targets);
+    static Routine FlashFreezeTargetsTogether(std::vector<FreezeFlowTarget> targets);
+
+    // The one who is told of the aura has to stop it.
+    static Routine UseWuGuiCard(Player caster, Player target, EffectAction onAuraStarted);
+    static LedEffect StartRestRoundBreath(int square);
+    static LedEffect StartFreezeBreath(int square);
+    // The given effect ends; it isn't kept.
+    static void SetPersistentBuffActorId(PlayerData& player, int actorId);
+    static void SetWuGuiActorId(PlayerData& player, int actorId) {
+        SetPersistentBuffActorId(player, actorId);
+    }
+    // But for the one to keep. Players may share an effect, which is stopped once.
+    static void ClearPlayerPersistentBuffActor(PlayerData& player, int keptActorId,
+                                               std::set<int>* stoppedActorIds = nullptr);
+    static void ClearSameSquarePersistentBuffActors(PlayerData& player, int keptActorId);
+
+    // Without a player the shield goes on breathing, and the one who is told of it has to stop it.
+    static Routine BaoHuZhaoTurnState(Player player);  // by the rounds that are left
+    static Routine BaoHuZhaoTurnState(int square, int remainingRounds, EffectAction onShieldStarted);
+    static Routine BaoHuZhaoResonance(Player player);
+    static Routine BaoHuZhaoResonance(int square, EffectAction onShieldStarted);
+    static Routine BaoHuZhaoCard(int square, EffectAction onShieldStarted);
+
+    // The wall that sends pieces back
+    static Routine ReturnWallUseCard(int square);
+    static Routine ReturnWallTrigger(int startSquare, int wallSquare, int finalSquare, bool clockwise,
+                                     Action onComplete);
+
+    // The last two are the whole show, for a few obstacles one by one, or for many at once.
+    static Routine SaoZhangObstacleDetect(int obstacleSquare);
+    static Routine SaoZhangTrapVanish(int obstacleSquare);
+    static Routine SaoZhangFadeLedOut(int square);  // which stays dark
+    static Routine SaoZhangClearScan(Squares scanPath, Squares obstacleSquares);
+    static Routine SaoZhangClearRemove(Squares obstacleSquares);
+    static Routine SaoZhangNoTarget(Squares scanPath);
+    static Routine SaoZhangDemo37NormalTrap(int casterSquare, Squares scanPath, Squares obstacleSquares,
+                                            bool clockwise);
+    static Routine SaoZhangDemo37DenseTrap(int casterSquare, Squares scanPath, Squares obstacleSquares,
+                                           bool clockwise);
+
+    // The openings leave the candidates lit.
+    static Routine ForwardUpgradeSelectTarget(int casterSquare, int targetSquare, bool clockwise);
+    static Routine ForwardUpgradeConfirmTarget(int casterSquare, int targetSquare, bool clockwise);
+    static Routine ForwardUpgradeUseCard(int casterSquare, bool clockwise);
+    static Routine ForwardDowngradeUseCard(int casterSquare, bool clockwise);
+    static Routine ForwardRoleTargetUseCard(int cardId, int casterSquare, Plots forwardPlots);
+    static Routine ForwardRoleTargetSelectRole(int cardId, Players candidates, Player selected);
+    static void SuiXinSelectTarget(Squares candidates, int selectedSquare);
+
+    // A card is cast, and its destinations appear and stay lit.
+    static void ClearTaxiTargetSquares(const Squares& targetSquares);
+    // With the way to the selected one, if there is one.
+    static void ClearTaxiSquares(int startSquare, int selectedSquare, const Squares& targetSquares,
+                                 bool clockwise);
+    static Routine TaxiUseCard(int startSquare, Plots targetPlots, int selectedIndex, bool clockwise);
+    static Routine ChuanSongUseCard(int startSquare, Squares candidates);  // six of them
+    static Routine SuiXinUseCard(int startSquare, Squares candidateTargets, bool clockwise);
+    static Routine GuanXingUseCard(int startSquare, int diceTarget, Squares candidateTargets, bool clockwise);
+    static Routine JumpFrogPassiveUseCard(int startSquare, int diceTarget, bool clockwise);
+
+    // Flights without a panel, in their own time. The storm lasts until the action ends it, at the latest
+    // when its last copy goes.
+    static Routine BombThrowCard(int casterSquare, int targetSquare, bool clockwise);
+    static Routine SlingshotTransfer(Player caster, int targetSquare);
+    static Action StartTornado(Player caster);
+
+private:
+    static Routine StreetDestroyCasterCharge(int casterSquare);
+    static Routine StreetDestroyStreetLock(int casterSquare, Squares streetSquares, Squares scanPath);
+    static Routine StreetDestroyBoundarySeal(Squares streetSquares, Squares boundarySquares);
+    static Routine StreetDestroyDust(Squares streetSquares);
+    static Routine StreetDestroyPlayerRestPulse(Squares affectedPlayerSquares);
+    static Routine StreetDestroyZeroConfirm(Squares streetSquares);
+    static Routine PlayReboundPath(Squares path);
 };
 
 }  // namespace Zantor

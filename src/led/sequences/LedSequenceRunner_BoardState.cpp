@@ -2,9 +2,7 @@
 // kept; every sequence goes back to it at its end.
 #include <algorithm>
 
-#include "game/flow/GameControlMgr.h"
 #include "game/model/PlotData.h"
-#include "game/model/PlotMgr.h"
 #include "led/engine/LedAddressing.h"
 #include "led/engine/LedAppEffectRunner.h"
 #include "led/engine/LedStateStore.h"
@@ -154,11 +152,6 @@ void LedSequenceRunner::RefreshPlotRoundEffect(const Plot& plot) {
 
 void LedSequenceRunner::RefreshPlotRoundEffects(const Plots& plots) {
     for (const auto& plot : plots) RefreshPlotRoundEffect(plot);
-}
-
-void LedSequenceRunner::RefreshAllPlotRoundEffects() {
-    engine::Ref<GameControlMgr> control;
-    if (GameControlMgr::TryGetExisting(control)) RefreshPlotAndPropertyStates(control->PlotMgr().PlotDatas());
 }
 
 LedSequenceRunner::Plots LedSequenceRunner::GetValidRoundEffectPlots(const Plots& plots) {

@@ -3,12 +3,8 @@
 
 #include "engine/core/Lists.h"
 #include "foundation/CoroutineCaller.h"
-#include "game/flow/GameControlMgr.h"
 #include "game/model/PlayerData.h"
-#include "game/model/PlayerMgr.h"
 #include "game/model/PlotData.h"
-#include "led/engine/LedAddressing.h"
-#include "led/engine/LedAppEffectRunner.h"
 #include "led/sequences/LedSequenceRunner.h"
 
 namespace Zantor {
@@ -154,69 +150,6 @@ Routine LedSequenceRunner::ChaFengTrigger(int square) {
     co_await FlashPathLed(square, Path::DisabledGrayBlue, 1, ChaFengTriggerOnSeconds,
                           ChaFengTriggerOffSeconds);
     co_await Seconds(ChaFengTriggerOffSeconds);
-}
-
-// --- The slow walk: a lazy light runs to its victim, under whom it goes on breathing.
-
-Routine LedSequenceRunner::UseWuGuiCard(Player caster, Player target, EffectAction onAuraStarted) {
-    if (!caster || !target) co_return;
-    constexpr RGBColor WuGuiTailColor = {10, 46, 37};
-    const Squares way = CreateShortestPath(caster->curPos, target->curPos);
-    const auto breathe = [](int square, RGBColor color, int periodMs, int minBrightness) {
-        return LedEffect(
-            LedBoardEffectAdapter::Instance().StartBreath(square, color, periodMs, minBrightness, false));
-    };
-    Finally giveBack = BorrowSquare(way.front(), "WuGui");
-    Finally restore([way] { SetPathSquares(way, LedColorPalette::Off); });
-    LedEffects breath(breathe(way.front(), Path::White, 800, 35));
-    co_await Seconds(0.45f);
-    breath.Stop();
-    RestorePathSquare(way.front());
-    co_await Seconds(0.04f);
-    co_await FlashPathLed(way.front(), Path::CleanCyanGreen, 2, 0.1f, 0.06f);
-    if (way.size() >= 2) {
-        co_await RunningLight(way, Path::CleanCyanGreen, WuGuiTailColor, 0.1f);
-        ClearPathExcept(way, way.back());
-        co_await Seconds(0.04f);
-    }
-    restore.Dismiss();
-    if (way.size() == 1) giveBack.Dismiss();  // the aura takes the place of the breath
-    const LedEffect aura = breathe(way.back(), Path::CleanCyanGreen, 2000, 45);
-    if (onAuraStarted) onAuraStarted(aura);
-}
-
-LedEffect LedSequenceRunner::StartRestRoundBreath(int square) {
-    LogInfo("[灯效][休息回合] 呼吸 位置={0}", square);
-    return LedBoardEffectAdapter::Instance().StartBreath(square, RestRoundBreathColor, 1800, 51);
-}
-
-LedEffect LedSequenceRunner::StartFreezeBreath(int square) {
-    LogInfo("[灯效][冻结] 呼吸 位置={0}", square);
-    return LedBoardEffectAdapter::Instance().StartBreath(square, FreezeBreathColor, 2200, 25);
-}
-
-// --- Effects that players hold by their bare slot. Nothing in the game calls these.
-
-void LedSequenceRunner::SetPersistentBuffActorId(PlayerData& player, int actorId) {
-    StopActorEffect(actorId, true);
-    RefreshPersistentBuffActor(player);
-}
-
-void LedSequenceRunner::ClearPlayerPersistentBuffActor(PlayerData& player, int keptActorId,
-                                                       std::set<int>* stoppedActorIds) {
-    if (player.BuffActorId < 0 || player.BuffActorId == keptActorId) return;
-    const int actorId = std::exchange(player.BuffActorId, -1);
-    if (!stoppedActorIds || stoppedActorIds->insert(actorId).second) StopActorEffect(actorId, false);
-}
-
-void LedSequenceRunner::ClearSameSquarePersistentBuffActors(PlayerData& player, int keptActorId) {
-    engine::Ref<GameControlMgr> control;
-    if (!GameControlMgr::TryGetExisting(control)) return ClearPlayerPersistentBuffActor(player, keptActorId);
-    std::set<int> stopped;
-    for (const auto& other : control->PlayerMgr().PlayerDatas()) {
-        if (other && LedAddressing::NormalizeSquare(other->curPos - player.curPos) == 0)
-            ClearPlayerPersistentBuffActor(*other, keptActorId, &stopped);
-    }
 }
 
 }  // namespace Zantor

@@ -57,15 +57,6 @@ LedEffect LedSequenceRunner::PathExpand(const std::string& name, int startSquare
         startSquare, pathCount, color, speedMs, clockwise, NormalizeRepeat(repeat), retain, minBrightness));
 }
 
-Routine LedSequenceRunner::SetPath(std::string name, int startSquare, int pathCount, bool clockwise,
-                                   RGBColor color, float waitSeconds) {
-    LogInfo("[灯效][{0}] 路径写色 起点={1}, 路径格数={2}, 顺时针={3}, 等待={4:F3}s", name, startSquare,
-            pathCount, clockwise, waitSeconds);
-    SetPathColor(startSquare, pathCount, clockwise, color);
-    if (waitSeconds > 0) co_await engine::Seconds(waitSeconds);
-    LogInfo("[灯效][{0}] 路径写色结束。", name);
-}
-
 void LedSequenceRunner::StopActorEffect(int actorId, bool restoreKnownColors) {
     if (actorId >= 0) LedBoardEffectAdapter::Instance().Stop(actorId, restoreKnownColors);
 }

@@ -1,8 +1,5 @@
 // Tolls: the properties that bring money charge with gold, and on the special street the squares that collect
 // show whose they are.
-#include "game/flow/GameControlMgr.h"
-#include "game/model/PlayerData.h"
-#include "game/model/PlayerMgr.h"
 #include "game/model/PlotData.h"
 #include "led/engine/LedAddressing.h"
 #include "led/engine/LedAppEffectRunner.h"
@@ -17,9 +14,6 @@ using engine::Seconds;
 using Path = LedColorPalette::Path;
 
 namespace {
-
-constexpr int SpecialStreetExpenseBlinkMs = 260, SpecialStreetExpenseBlinkDutyPct = 50;
-constexpr int SpecialStreetExpenseBlinkRepeat = 2;
 
 RGBColor Gold(float share) {
     return LedColorPalette::Scale(Path::Wealth, share);
@@ -143,34 +137,6 @@ void LedSequenceRunner::StopPathSquareActors(int square, bool restoreKnownColors
 
 void LedSequenceRunner::StopActiveSpecialStreetExpenseBlink(bool restoreKnownColors) {
     std::exchange(_state._activeSpecialStreetExpenseBlinkActorId, {}).Stop(restoreKnownColors);
-}
-
-bool LedSequenceRunner::CanBlinkSpecialStreetExpensePlot(const Plot& plot) {
-    if (!plot || plot->owner < 1) return false;
-    engine::Ref<GameControlMgr> control;
-    if (!GameControlMgr::TryGetExisting(control)) return true;
-    const Player owner = control->PlayerMgr().GetPlayerDataByRoleId(plot->owner);
-    return !owner || owner->TotalRestRound(true) < 1;  // one who sits in prison collects nothing either
-}
-
-Routine LedSequenceRunner::SpecialStreetExpenseBlinkCurrent(Plot plot) {
-    if (!CanBlinkSpecialStreetExpensePlot(plot)) co_return;
-    StopActiveSpecialStreetExpenseBlink(false);
-    const int led = LedAddressing::PathLed(plot->id);
-    const RGBColor base = GetSpecialStreetExpensePlotColor(plot);
-    const LedEffect blink(LedBoardEffectAdapter::Instance().StartBlink(
-        plot->id, base, LedColorPalette::Off, SpecialStreetExpenseBlinkMs, SpecialStreetExpenseBlinkDutyPct,
-        SpecialStreetExpenseBlinkRepeat));
-    _state._activeSpecialStreetExpenseBlinkActorId = blink;
-    const Finally settle([=] {
-        if (_state._activeSpecialStreetExpenseBlinkActorId != blink)
-            return;  // a newer one has taken its place
-        StopActiveSpecialStreetExpenseBlink(true);
-        LedAppEffectRunner::Instance().SetColor(led, base);
-    });
-    if (blink) {
-        co_await Seconds(EstimateBlinkSeconds(SpecialStreetExpenseBlinkMs, SpecialStreetExpenseBlinkRepeat));
-    }
 }
 
 }  // namespace Zantor

@@ -94,12 +94,6 @@ void LedSequenceRunner::SetPathSquares(const Squares& squares, RGBColor color) {
     LedAppEffectRunner::Instance().SetMany(colors);
 }
 
-void LedSequenceRunner::SetPathColor(int startSquare, int count, bool clockwise, RGBColor color) {
-    Squares path;
-    for (int i = 0; i < count; ++i) path.push_back(LedAddressing::StepSquare(startSquare, i, clockwise));
-    SetPathSquares(path, color);
-}
-
 void LedSequenceRunner::ClearPathExcept(const Squares& squares, int squareToKeep) {
     Squares others = GetUniqueSquares(squares);
     std::erase(others, LedAddressing::NormalizeSquare(squareToKeep));
@@ -142,12 +136,6 @@ void LedSequenceRunner::SetSelectPlotCandidateState(const Squares& candidateTarg
     if (candidateTargets.empty()) return;
     SetSelectPlotCandidateColors(candidateTargets,
                                  selectedTarget < 0 ? -1 : LedAddressing::NormalizeSquare(selectedTarget));
-}
-
-void LedSequenceRunner::SetSelectPlotCandidateColorsByIndex(const Squares& candidates, int selectedIndex) {
-    const auto index = static_cast<std::size_t>(selectedIndex);
-    SetSelectPlotCandidateColors(
-        candidates, index < candidates.size() ? LedAddressing::NormalizeSquare(candidates[index]) : -1);
 }
 
 void LedSequenceRunner::StartSelectPlotBlink(int square, RGBColor dimColor) {

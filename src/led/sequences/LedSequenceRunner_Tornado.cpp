@@ -98,10 +98,4 @@ std::unique_ptr<Runner::TornadoLightPresentation> LedSequenceRunner::StartTornad
     return std::make_unique<Tornado>(caster, playbackSpeed);
 }
 
-Runner::Action LedSequenceRunner::StartTornado(Player caster) {
-    const std::shared_ptr<TornadoLightPresentation> storm = StartTornadoPresentation(std::move(caster), 1);
-    storm->OnAnimationEvent("funnel_touch");
-    return [storm] { storm->Dispose(); };
-}
-
 }  // namespace Zantor
