@@ -71,11 +71,8 @@ public:
     bool CheckCardCanUse(int cardId) const;
     bool HasUsableRoundAction() const;  // a held card that could be used now
     Players GetSelectablePlayers(bool includeSelf) const;
-    Players GetForcedMoveCardTargets(bool includeSelf) const;
-    int GetAvailableMoveTargetCount() const;
     static bool HasOwnedPlot(const PlayerPtr& player);
     static bool HasUsableCard(const PlayerPtr& player);  // one that may leave the hand
-    bool HasTransferableCard(const PlayerPtr& player) const { return HasUsableCard(player); }
     bool CanRedistributeCash() const;
     Plots GetBotPlotCandidates(CardType card) const;
     Plots GetBotAdventurePlots() const { return GetAdventureCandidatePlots(); }
@@ -99,7 +96,6 @@ public:
     static float GetCardPercent(CardType card, int defaultPercent);          // 0.3 for 30
     static int GetExplosionRestRound(CardType card);
     static int GetDevilTransferCost(const PlayerPtr& payer);
-    static int GetDevilCardFullCost();  // for the current player
     static int CalculateDevilTransferCost(int cash, int completedTransfers);
     static int CalculateDevilTransferPercent(int completedTransfers) { return 15; }
     static int GetDevilTransferCount();
@@ -109,7 +105,6 @@ public:
     static bool IsForcedMoveCard(CardType card);
     static bool HasForcedMoveCardBuff(const PlayerPtr& player);
     bool IsCasterForcedMoveCardBlocked() const;
-    bool CanReceiveForcedMoveCard(const PlayerPtr& target) const;
     static void ApplyPendingForcedMoveCardBuff(const PlayerPtr& target, CardType card, int round);
     // The end of nearly every card: what a use does at its start, its lights, and what follows.
     static void RunUseCardPanelCallbacks(const std::shared_ptr<UseCardParam>& param);
@@ -133,9 +128,6 @@ public:
     Plots GetRandomSixPlots() const;
     static int GetSlingshotDestination(int square);
     Plots GetFateCoinDestinations() const;
-    // The teleport is cast, and then the choice is lit. Nothing in the game calls this.
-    static Routine PlayChuanSongUseThenSelect(int startSquare, Squares candidates,
-                                              std::function<int()> getSelectedTarget);
 
     // --- Barriers: roadblock, sweeper, shield, free pass, pet.
     Plots GetSaoZhangForwardPlots(bool clockwise) const;  // up to the first that can be swept
@@ -152,16 +144,9 @@ public:
     using PlayerTest = std::function<bool(const PlayerPtr&)>;
     Players GetForwardSixPlotPlayers(const Plots& plots, const PlayerTest& test) const;
 
-    // Lights for the time in which a target is chosen. Nothing in the game calls these.
-    void StartForwardRoleOpeningEffect(Routine opening, Routine selection);  // one after the other
-    void StartForwardRoleSelectionEffect(Routine effect);
-    void StopForwardRoleEffectsAndRestore(const Plots& forwardPlots, const Players& candidates);
-
     // --- Levels: cards that raise and lower squares.
     Plots GetQianFangUpCandidatePlots() const;
     bool IsSelectPlotSortClockwise() const;
-    // An opening light, for which the choice of a square ahead waits. Nothing in the game calls this.
-    void StartForwardPlotOpeningEffect(Routine effect);
 
     // --- Purchases: squares that change hands by force.
     static int CalculateQiangMaiPrice(int totalExpense);
@@ -202,7 +187,6 @@ public:
     void ShowBaoZha(Action onClose, int explosiveSquare = -1);
     void ShowBanDao(Action onClose);
     Routine SettleTimeBombOnTurnEnd();
-    Routine SettleTimeBombOnHolderTransfer();
     int GetCurrentDirectionStepToPlot(int square) const;
 
     // --- BombDuck: the duck's mines, and what they cost.
@@ -223,11 +207,7 @@ public:
     Plots GetCrazyOctopusTentaclePlots() const;  // drawn anew at every call, one a street
     int GetCrazyOctopusTentacleStartStreetCountry() const;
     static int GetSpecialPlotStreetCountry(int plotId);  // of the city street before it; 0 for none
-    Plots GetOwnedSkillTeleportPlots() const;
     void AddUseUpgradeCardCharge(const Plots& plots);
-
-    // --- Nothing in the game calls this: whom a meteor would hit there, in the order of the squares.
-    static Players GetYunShiDamageablePlayers(const Plots& plots);
 
 private:
     using Clip = std::shared_ptr<engine::VideoClip>;
@@ -327,7 +307,6 @@ private:
     void ShowRoleCardSelect(CardType card, Players candidates, PlayerAction onChoose,
                             bool showCardCount = false, const std::string& title = "");
     void ShowForwardRoleCardSelect(CardType card, const PlayerTest& test, PlayerAction onConfirm);
-    Routine PlayForwardRoleOpening(Routine opening, Routine selection);
     void StopForwardRoleEffects();
     void ShowGiveMoney(const PlayerPtr& target, int count, const char* title, const char* endTips);
 
@@ -351,7 +330,6 @@ private:
     }
     void StartForwardPlotSelectionEffect(Routine effect);
     void StartForwardPlotConfirmEffect(Routine effect, Action onComplete);
-    Routine PlayForwardPlotOpening(Routine effect);
     Routine PlayAfterForwardPlotOpening(Routine effect);
     Routine PlayForwardPlotConfirm(Routine effect, Action onComplete);
     static void RestoreTrapColor(int square);
@@ -443,7 +421,6 @@ private:
     void RoleSkillStealAllPlayers();
     void ShowRoleSkillCollectCardPanel(const StealTargets& targets);
     void GrantHackerRabbitMissingPlayerCards(int count);
-    void StealRoleSkillCardAtIndex(const StealTargets& targets, std::size_t index);
     void SortSelectPlotsByMoveDirection(Plots& plots) const;
     Players GetOtherPlayers() const { return GetSelectablePlayers(false); }
 
@@ -462,6 +439,37 @@ private:
 
     bool pendingZhaYaoBao_ = false, pendingBanDao_ = false, pendingPathTrapGotoVoice_ = false;
     bool showsRoadblock_ = false;  // the move to it begins afterwards
+
+public:
+    // --- Uncalled: nothing in the game calls these. Those that share their steps with a living one stand
+    // beside it.
+    Players GetForcedMoveCardTargets(bool includeSelf) const;
+    bool CanReceiveForcedMoveCard(const PlayerPtr& target) const;
+    int GetAvailableMoveTargetCount() const;
+    bool HasTransferableCard(const PlayerPtr& player) const { return HasUsableCard(player); }
+    static int GetDevilCardFullCost();  // for the current player
+    Routine SettleTimeBombOnHolderTransfer();
+    Plots GetOwnedSkillTeleportPlots() const;
+
+    // Whom a meteor would hit there, in the order of the squares.
+    static Players GetYunShiDamageablePlayers(const Plots& plots);
+
+    // The teleport is cast, and then the choice is lit.
+    static Routine PlayChuanSongUseThenSelect(int startSquare, Squares candidates,
+                                              std::function<int()> getSelectedTarget);
+
+    // Lights for the time in which a target is chosen.
+    void StartForwardRoleOpeningEffect(Routine opening, Routine selection);  // one after the other
+    void StartForwardRoleSelectionEffect(Routine effect);
+    void StopForwardRoleEffectsAndRestore(const Plots& forwardPlots, const Players& candidates);
+
+    // An opening light, for which the choice of a square ahead waits.
+    void StartForwardPlotOpeningEffect(Routine effect);
+
+private:
+    Routine PlayForwardRoleOpening(Routine opening, Routine selection);
+    Routine PlayForwardPlotOpening(Routine effect);
+    void StealRoleSkillCardAtIndex(const StealTargets& targets, std::size_t index);
 };
 
 }  // namespace Zantor

@@ -185,12 +185,6 @@ void PlayerCardService::ShowTeleportChoice(const Plots& plots) {
     Show("UISelectPlot", param);
 }
 
-engine::Routine PlayerCardService::PlayChuanSongUseThenSelect(int startSquare, Squares candidates,
-                                                              std::function<int()> getSelectedTarget) {
-    co_await LedSequenceRunner::ChuanSongUseCard(startSquare, candidates);
-    LedSequenceRunner::ChuanSongSelectTarget(candidates, getSelectedTarget());
-}
-
 // --- To another player, where he stood when he was chosen.
 
 void PlayerCardService::Follow() {

@@ -187,14 +187,4 @@ void PlayerCardService::YunShiAttack() {
                                 [this] { UseCardDone(); });
 }
 
-// --- Nothing in the game calls this.
-
-PlayerCardService::Players PlayerCardService::GetYunShiDamageablePlayers(const Plots& plots) {
-    Players players;
-    for (auto& plot : plots)
-        for (auto& player : GameControlMgr::Instance()->PlayerMgr().GetPlayerListByPos(plot->id))
-            if (player->BaoHuZhaoRound < 1) engine::AddOnce(players, player);
-    return players;
-}
-
 }  // namespace Zantor

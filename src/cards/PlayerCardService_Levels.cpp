@@ -245,16 +245,4 @@ engine::Routine PlayerCardService::PlayForwardPlotConfirm(Routine effect, Action
     onComplete();
 }
 
-void PlayerCardService::StartForwardPlotOpeningEffect(Routine effect) {
-    _isForwardPlotOpeningEffectReady = false;
-    _forwardPlotOpeningLedCoroutine =
-        CoroutineCaller::Instance()->Call(PlayForwardPlotOpening(std::move(effect)));
-}
-
-engine::Routine PlayerCardService::PlayForwardPlotOpening(Routine effect) {
-    co_await std::move(effect);
-    _forwardPlotOpeningLedCoroutine = {};
-    _isForwardPlotOpeningEffectReady = true;
-}
-
 }  // namespace Zantor

@@ -62,11 +62,6 @@ bool PlayerCardService::IsCasterForcedMoveCardBlocked() const {
     return HasForcedMoveCardBuff(_player) || _player->ForceMoveCardBlockedThisRound;
 }
 
-bool PlayerCardService::CanReceiveForcedMoveCard(const PlayerPtr& target) const {
-    if (!target) return false;
-    return target->roleId == _player->roleId ? !_player->IsMoveCardBlocked() : !HasForcedMoveCardBuff(target);
-}
-
 void PlayerCardService::MarkMoveCardUsedThisRound() {
     _player->UsedMoveCardThisRound = true;
 }

@@ -132,9 +132,6 @@ engine::Routine PlayerCardService::SettleAttachedTimeBombCountdown(std::string r
 engine::Routine PlayerCardService::SettleTimeBombOnTurnEnd() {
     return SettleAttachedTimeBombCountdown("持有者回合结束");
 }
-engine::Routine PlayerCardService::SettleTimeBombOnHolderTransfer() {
-    return SettleAttachedTimeBombCountdown("持有者移动后转移");
-}
 
 int PlayerCardService::GetCurrentDirectionStepToPlot(int square) const {
     return _player->MovementService().GetCurrentDirectionStepToPlot(square);

@@ -200,12 +200,6 @@ PlayerCardService::Players PlayerCardService::GetSelectablePlayers(bool includeS
     return players;
 }
 
-PlayerCardService::Players PlayerCardService::GetForcedMoveCardTargets(bool includeSelf) const {
-    Players players = GetSelectablePlayers(includeSelf);
-    std::erase_if(players, [&](auto& player) { return !CanReceiveForcedMoveCard(player); });
-    return players;
-}
-
 int PlayerCardService::GetAvailableMoveTargetCount() const {
     const auto& plots = Board().PlotDatas();
     return static_cast<int>(std::count_if(

@@ -85,30 +85,6 @@ void PlayerCardService::StopForwardRoleEffects() {
     std::exchange(_forwardRoleSelectionLedCoroutine, {}).Stop();
 }
 
-// Nothing in the game calls these.
-
-void PlayerCardService::StartForwardRoleOpeningEffect(Routine opening, Routine selection) {
-    StopForwardRoleEffects();
-    _forwardRoleOpeningLedCoroutine =
-        CoroutineCaller::Instance()->Call(PlayForwardRoleOpening(std::move(opening), std::move(selection)));
-}
-
-engine::Routine PlayerCardService::PlayForwardRoleOpening(Routine opening, Routine selection) {
-    co_await std::move(opening);
-    _forwardRoleSelectionLedCoroutine = CoroutineCaller::Instance()->Call(std::move(selection));
-}
-
-void PlayerCardService::StartForwardRoleSelectionEffect(Routine effect) {
-    StopForwardRoleEffects();
-    _forwardRoleSelectionLedCoroutine = CoroutineCaller::Instance()->Call(std::move(effect));
-}
-
-void PlayerCardService::StopForwardRoleEffectsAndRestore(const Plots& forwardPlots,
-                                                         const Players& candidates) {
-    StopForwardRoleEffects();
-    LedSequenceRunner::RestoreForwardRoleTargetState(_player->curPos, forwardPlots, candidates);
-}
-
 // --- Money.
 
 void PlayerCardService::ShowGiveMoney(const PlayerPtr& target, int count, const char* title,

@@ -69,10 +69,6 @@ int PlayerCardService::GetDevilTransferCost(const PlayerPtr& payer) {
     return CalculateDevilTransferCost(payer ? payer->cash : 0, GetDevilTransferCount());
 }
 
-int PlayerCardService::GetDevilCardFullCost() {
-    return GetDevilTransferCost(GameControlMgr::Instance()->CurPlayerData());
-}
-
 int PlayerCardService::GetDevilTransferCount() {
     const auto data = GameControlMgr::Instance()->GameControlData();
     return data ? std::max(0, data->devilCardTransferCount) : 0;

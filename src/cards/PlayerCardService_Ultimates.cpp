@@ -464,7 +464,7 @@ void PlayerCardService::GrantHackerRabbitMissingPlayerCards(int count) {
     UIPanelMgr::ShowRewardPanle(rewards, [this] { UseCardDone(); });
 }
 
-// The same one by one, as long as there is room. No card asks for it now.
+// The same one by one, as long as there is room.
 void PlayerCardService::StealRoleSkillCardAtIndex(const StealTargets& targets, std::size_t index) {
     if (index >= targets.size() || RewardData::IsCardFullBeforeAdd(_player, 0)) return UseCardDone();
     const CardItem* card = ConfigMgr::Instance()->GetCardItem(targets[index].CardId);
@@ -482,19 +482,6 @@ void PlayerCardService::StealRoleSkillCardAtIndex(const StealTargets& targets, s
 
 void PlayerCardService::SortSelectPlotsByMoveDirection(Plots& plots) const {
     UISelectPlotParam::SortPlotsByPhysicalDirection(plots, _player->curPos, IsSelectPlotSortClockwise());
-}
-
-// The best and the nearest of the player's own squares. No card asks for them now.
-PlayerCardService::Plots PlayerCardService::GetOwnedSkillTeleportPlots() const {
-    Plots plots = _player->PlotDatas();
-    std::erase_if(plots, [this](auto& plot) { return !plot || plot->id == _player->curPos; });
-    const auto rank = [this](const Plot& plot) {
-        return std::pair(-plot->level, GetCurrentDirectionStepToPlot(plot->id));
-    };
-    std::sort(plots.begin(), plots.end(), [&](auto& a, auto& b) { return rank(a) < rank(b); });
-    plots.resize(std::min<std::size_t>(6, plots.size()));
-    SortSelectPlotsByMoveDirection(plots);
-    return plots;
 }
 
 void PlayerCardService::AddUseUpgradeCardCharge(const Plots& plots) {
