@@ -64,37 +64,9 @@ void SoundMgr::PauseMusic() {
     if (musicAudioSource) musicAudioSource->Pause();
 }
 
-void SoundMgr::UnPauseMusic() {
-    if (musicAudioSource && musicAudioSource->Clip() && !musicAudioSource->IsPlaying())
-        musicAudioSource->UnPause();
-}
-
 void SoundMgr::StopMusic() {
     ++musicRequestVersion;
     if (musicAudioSource) musicAudioSource->SetClip(nullptr);
-}
-
-std::string SoundMgr::ChangeMusicFadeInOut(const std::string& path, bool isLoop) {
-    tween.Kill();
-    const std::string before = musicPath;
-    const auto fadeTo = [this](float factor) {
-        return Tween::Value([this] { return musicFadeFactor; }, [this](float f) { SetMusicFadeFactor(f); },
-                            factor, 0.3);
-    };
-    const auto takeOver = [this, path] { musicPath = path; };
-    Sequence change;
-    change.Append(fadeTo(0));
-    change.AppendInterval(0.3);
-    change.AppendCallback([this, path, isLoop] { PlayMusic(path, isLoop); });
-    change.Append(fadeTo(1));
-    change.SetTarget(*this).OnComplete(takeOver).OnKill(takeOver);
-    tween = change;
-    return before;
-}
-
-void SoundMgr::SetMusicFadeFactor(float factor) {
-    musicFadeFactor = factor;
-    RefreshMusicOutputVolume();
 }
 
 void SoundMgr::SetGuideMusicDucking(const void* owner, bool active) {
@@ -135,24 +107,6 @@ void SoundMgr::ChangeSoundVolume(float volume) {
         for (const Source& source : *list)
             if (source) source->SetVolume(volume);
     GamePreferences::SetFloat(PrefsName::soundVolumePrefs, volume);
-}
-
-void SoundMgr::ChangeMusicMute(bool isMute) {
-    isMusicMute = isMute;
-    if (musicAudioSource) musicAudioSource->SetMuted(isMute);
-    GamePreferences::SetBool(PrefsName::musicMutePrefs, isMute);
-    if (isMute)
-        PauseMusic();
-    else
-        PlayMusic(std::string(musicPath), true);
-}
-
-void SoundMgr::ChangeSoundMute(bool isMute) {
-    isSoundMute = isMute;
-    for (auto* list : {&unusedSoundAudioSourceList, &usedSoundAudioSourceList})
-        for (const Source& source : *list)
-            if (source) source->SetMuted(isMute);
-    GamePreferences::SetBool(PrefsName::soundMutePrefs, isMute);
 }
 
 // Loading.
@@ -320,22 +274,6 @@ void SoundMgr::PlayLoadedSound(const ClipPtr& clip, float soundVolume, SourceCal
     if (playCallback) playCallback(source);
 }
 
-void SoundMgr::Play3dSound(const std::string& path, Vector3 position) {
-    GetAudioClip(path, [position](ClipPtr clip) {
-        if (clip) AudioSource::PlayAt(clip, position);
-    });
-}
-
-void SoundMgr::PauseAllSound() {
-    for (const Source& source : needPauseAudioSourceList)
-        if (source) source->Pause();
-}
-
-void SoundMgr::CancelPauseAllSound() {
-    for (const Source& source : needPauseAudioSourceList)
-        if (source) source->UnPause();
-}
-
 // Looping short sounds. A start that is still loading counts only while its version does.
 
 void SoundMgr::PlayLoopShortSound(ShortSound sound, float soundVolume) {
@@ -372,17 +310,6 @@ void SoundMgr::StopLoopShortSound(ShortSound sound) {
 bool SoundMgr::IsLoopShortSoundVersion(ShortSound sound, int version) const {
     auto stored = loopingShortSoundVersions.find(sound);
     return stored != loopingShortSoundVersions.end() && stored->second == version;
-}
-
-void SoundMgr::DoDestroy() {
-    for (auto* list : {&unusedSoundAudioSourceList, &usedSoundAudioSourceList})
-        while (!list->empty()) {
-            if (list->back()) list->back()->Destroy();
-            list->pop_back();
-        }
-    audioClipDict.clear();
-    needPauseAudioSourceList.clear();
-    if (musicAudioSource) musicAudioSource->Destroy();
 }
 
 }  // namespace Zantor

@@ -56,25 +56,17 @@ public:
     // Music. A track that plays already goes on; one that can't be found leaves the old one playing.
     void PlayMusic(const std::string& path, bool isLoop = true);
     void PauseMusic();
-    void UnPauseMusic();
     void StopMusic();
-    std::string ChangeMusicFadeInOut(const std::string& path, bool isLoop = true);  // gives the old path
-    void SetMusicFadeFactor(float factor);
     // Any object may ask for softer music, or for none, until it says otherwise.
     void SetGuideMusicDucking(const void* owner, bool active);
     void SetTemporaryMusicMute(const void* owner, bool active);
     void RefreshMusicOutputVolume();
-    const std::string& GetCurrentMusicPath() const { return musicPath; }
 
     // Settings, 0 to 1. They are kept across runs.
     void SetVolume(float music, float sound);
     void ChangeMusicVolume(float volume, bool isSave = true);
     void ChangeSoundVolume(float volume);
-    void ChangeMusicMute(bool isMute);
-    void ChangeSoundMute(bool isMute);
-    float GetMusicVolume() const { return musicVolume; }
     float GetSoundVolume() const { return soundVolume; }
-    bool GetMusicMute() const { return isMusicMute; }
     bool GetSoundMute() const { return isSoundMute; }
 
     // Effects. The callback runs at the end, or at once when there is no such sound.
@@ -93,16 +85,11 @@ public:
     void StopLoopShortSound(ShortSound sound);
     engine::Routine PrewarmSound(std::string path);  // ends when the sound can start without delay
     void GetAudioClip(const std::string& path, ClipCallback callback);
-    void Play3dSound(const std::string& path, engine::Vector3 position);
-    void PauseAllSound();  // those that were started with isNeedPause
-    void CancelPauseAllSound();
 
     // What the game says. A missing role or text runs onComplete at once.
     void PlaySystemVoice(SystemVoice voice, Action onComplete = nullptr,
                          std::function<bool()> canStart = nullptr);
     void PlayDiceResultVoice(bool isExtraRound, bool isTwiceSameDice);
-    void PlaySameDiceCashRewardVoice(int cashReward);
-    static bool TryGetCashRewardVoice(int cashReward, SystemVoice& voice);
     // Nobody speaks when several roles would at once (sameEventRoleCount).
     void PlayRoleVoice(const Player& playerData, RoleVoiceEvent voiceEvent, Action onComplete = nullptr,
                        int sameEventRoleCount = 1);
@@ -112,18 +99,14 @@ public:
                                Action onComplete = nullptr, int sameEventRoleCount = 1);
     // Whose turn it is, then what to do. onComplete also runs when it is interrupted.
     void PlayRoundActionVoice(const Player& playerData, bool canUseCard, Action onComplete = nullptr);
-    void PlayRoundTipsVoice(const Player& playerData, Action onStarted, Action onComplete);
     void PlayRequiredRoleNameVoice(const Player& playerData, Action onComplete = nullptr);
     void PlayRobotRoundVoice(const Player& player);
     void PlayRobotGotoVoice(const Player& player, const std::string& plotSound);
     void PlayGotoVoice(const std::string& plotSound, bool goto2 = false, Action onComplete = nullptr);
     void CancelGotoVoice();
     void PlayCardUseVoice(const Player& player, const CardItem* card);
-    void PlayRoleCardVoice(const Player& playerData, const std::vector<std::string>& clipNames,
-                           const std::string& fallbackPath = {}, Action onComplete = nullptr);
     void PlayRolePassiveVoice(const Player& playerData);
     void PlayBombDuckTrapVoice();
-    void PlayPlotNameSound(const std::string& plotSound, Action onComplete = nullptr);
 
     // Forgets every voice without telling anybody: a new game begins, or a game ends.
     void ResetVoiceRuntimeState();
@@ -137,9 +120,6 @@ public:
     // What the game says is either about what to do now, or has to be heard even when it is late.
     static bool IsContextualSystemVoicePath(const std::string& path);
     static bool IsPersistentSystemVoicePath(const std::string& path);
-
-    // Lets go of every source and clip. The app never does.
-    void DoDestroy();
 
     void OnCreated() override;
     void OnUpdate() override;
@@ -198,9 +178,6 @@ private:
     void PlayRoleClip(const std::string& roleName, const std::string& clipName);
     void PlayRobotVoiceSequence(std::vector<std::string> paths, std::function<bool()> isOnTheWay = nullptr,
                                 std::size_t index = 0);
-    engine::Routine PlayFirstAvailableRoleCardVoice(std::vector<std::string> paths, std::string fallbackPath,
-                                                    Action onComplete);
-    void PlayCardVoice(const std::string& path, Action onComplete);
 
     std::string musicPath;
     Source musicAudioSource;
@@ -226,6 +203,35 @@ private:
     std::set<std::string, SoundPath::IgnoreCase> retiredRolePaymentPaths;  // refused until the next reset
     std::map<std::string, ShuffleContainer> shuffleContainers;
     std::optional<std::int64_t> _lastPleaseHoldPressedTimestamp;
+
+public:
+    // --- Uncalled: nothing in the game calls these. Those that share their steps with a living one stand
+    // beside it.
+    void UnPauseMusic();
+    std::string ChangeMusicFadeInOut(const std::string& path, bool isLoop = true);  // gives the old path
+    void SetMusicFadeFactor(float factor);
+    const std::string& GetCurrentMusicPath() const { return musicPath; }
+    void ChangeMusicMute(bool isMute);
+    void ChangeSoundMute(bool isMute);
+    float GetMusicVolume() const { return musicVolume; }
+    bool GetMusicMute() const { return isMusicMute; }
+    void Play3dSound(const std::string& path, engine::Vector3 position);
+    void PauseAllSound();  // those that were started with isNeedPause
+    void CancelPauseAllSound();
+    void PlaySameDiceCashRewardVoice(int cashReward);
+    static bool TryGetCashRewardVoice(int cashReward, SystemVoice& voice);
+    void PlayRoundTipsVoice(const Player& playerData, Action onStarted, Action onComplete);
+    void PlayRoleCardVoice(const Player& playerData, const std::vector<std::string>& clipNames,
+                           const std::string& fallbackPath = {}, Action onComplete = nullptr);
+    void PlayPlotNameSound(const std::string& plotSound, Action onComplete = nullptr);
+
+    // Lets go of every source and clip.
+    void DoDestroy();
+
+private:
+    engine::Routine PlayFirstAvailableRoleCardVoice(std::vector<std::string> paths, std::string fallbackPath,
+                                                    Action onComplete);
+    void PlayCardVoice(const std::string& path, Action onComplete);
 };
 
 }  // namespace Zantor

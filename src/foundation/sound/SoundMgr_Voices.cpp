@@ -89,17 +89,6 @@ void SoundMgr::PlayDiceResultVoice(bool isExtraRound, bool isTwiceSameDice) {
         PlaySystemVoice(SystemVoice::DiceSameAgain);
 }
 
-void SoundMgr::PlaySameDiceCashRewardVoice(int cashReward) {
-    if (SystemVoice voice; TryGetCashRewardVoice(cashReward, voice)) PlaySystemVoice(voice);
-}
-
-bool SoundMgr::TryGetCashRewardVoice(int cashReward, SystemVoice& voice) {
-    const bool known = cashReward >= 100 && cashReward <= 600 && cashReward % 100 == 0;
-    voice =
-        static_cast<SystemVoice>(static_cast<int>(SystemVoice::Cash100) + (known ? cashReward / 100 - 1 : 0));
-    return known;
-}
-
 // What roles say about what happens to them.
 
 void SoundMgr::PlayRoleVoice(const Player& playerData, RoleVoiceEvent voiceEvent, Action onComplete,
@@ -303,28 +292,6 @@ void SoundMgr::PlayRoleCardVoice(const Player& playerData, const std::vector<std
         PlayCardVoice(fallbackPath, std::move(onComplete));
     else
         StartRoutine(PlayFirstAvailableRoleCardVoice(std::move(paths), fallbackPath, std::move(onComplete)));
-}
-
-Routine SoundMgr::PlayFirstAvailableRoleCardVoice(std::vector<std::string> paths, std::string fallbackPath,
-                                                  Action onComplete) {
-    const auto moment = [this] {
-        return std::pair(guideVoiceVersion,
-                         GameControlMgr::haveInstance() ? GameControlMgr::Instance()->BotStateVersion() : -1);
-    };
-    const auto before = moment();
-    for (const std::string& path : paths) {
-        ClipPtr clip;
-        co_await LoadLocalizedAudio(path, [&clip](ClipPtr found) { clip = std::move(found); });
-        if (moment() != before) {
-            InvokeVoiceCallback(onComplete);
-            co_return;
-        }
-        if (clip) {
-            PlayCardVoice(path, onComplete);
-            co_return;
-        }
-    }
-    PlayCardVoice(fallbackPath, onComplete);
 }
 
 void SoundMgr::PlayCardVoice(const std::string& path, Action onComplete) {
