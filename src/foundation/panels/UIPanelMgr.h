@@ -77,12 +77,8 @@ public:
     bool IsUnAutoLoad(const std::string& panel) const;  // never swept away
 
     static bool IsChargeTips();
-    static bool IsSingleDiceJudge() { return false; }
-    static bool SpecialPlotPanle();
 
     static void ShowGuide(const GuideItem* guideItem, Action onClose = nullptr);
-    static void ShowPlotAnimPanel(const std::string& animName, Action onClose = nullptr);
-    static void ShowPlotLevelAnimPanel(const std::string& animName, Action onClose = nullptr);
     static void ShowUseCardAnim2Panel(const std::string& animName, Action onClose = nullptr,
                                       Player playerData = nullptr,
                                       RoleSpineAnimation roleAnim = RoleSpineAnimation::None,
@@ -93,7 +89,6 @@ public:
                                       Action onClose = nullptr, bool anim2Loop = false);
     static void ShowPrisonAnimPanel(Player playerData, bool isEnterPrison, Action onClose = nullptr);
     static void ShowBombTransferAnim(std::shared_ptr<UIBombAnimParam> param);
-    static void ShowYunShiAnimPanel(Action onClose = nullptr);
     static void ShowPlayVideoPanel(Action onClose = nullptr);
     static void ShowPlayVideoPanel(std::shared_ptr<engine::VideoClip> videoClip, Action onClose,
                                    bool loop = false, bool closeOnFinished = true,
@@ -119,9 +114,6 @@ public:
     // Goes on at once when nobody was hit.
     static void ShowBaoZhaPanel(const std::string& tips, Players damages, Players baohuzhaos, Action onClose,
                                 BaoZhaCause cause = {});
-    // Offers the current player a card; goes on at once when the shop has none.
-    static void ShowBuyCardPanel(Action onClose);
-    static void ShowAddCardAnimPanel(const CardItem* cardItem, Action onClose = nullptr);
     // Plays it on the main screen. When that can't, the callbacks run at once.
     static void ShowCardGain(const std::shared_ptr<UIAddCardAnimParam>& param, int roleId);
     static void ShowSettingPanel(bool show);
@@ -132,9 +124,6 @@ public:
     // Told to the launcher screen while there is one.
     static UIGameLauncher* GetGameLauncherPanel();
     static void ShowGameLauncherUpdateError(const std::string& errorMsg);
-    static void ShowGameLauncherFirmwareError(const std::string& message);
-    static void ShowGameLauncherFirmwareOffer(const std::string& message, Action onStart);
-    static void ShowGameLauncherFirmwareProgress(float progress, const std::string& message);
     static void ShowGameLauncherProgress(float progress, const std::string& progressText);
 
     // For developers: the current player meets this event now. When it can't be, the error says why.
@@ -148,6 +137,20 @@ private:
     engine::OrderedMap<std::string, PanelModule> mPanelScripts;
     std::vector<std::string> mUnAutoLoadPanel;
     const RandomEvent* pendingTestEvent = nullptr;
+
+public:
+    // --- Uncalled: nothing in the game calls these.
+    static bool IsSingleDiceJudge() { return false; }
+    static bool SpecialPlotPanle();
+    static void ShowPlotAnimPanel(const std::string& animName, Action onClose = nullptr);
+    static void ShowPlotLevelAnimPanel(const std::string& animName, Action onClose = nullptr);
+    static void ShowYunShiAnimPanel(Action onClose = nullptr);
+    static void ShowAddCardAnimPanel(const CardItem* cardItem, Action onClose = nullptr);
+    // Offers the current player a card; goes on at once when the shop has none.
+    static void ShowBuyCardPanel(Action onClose);
+    static void ShowGameLauncherFirmwareError(const std::string& message);
+    static void ShowGameLauncherFirmwareOffer(const std::string& message, Action onStart);
+    static void ShowGameLauncherFirmwareProgress(float progress, const std::string& message);
 };
 
 }  // namespace Zantor

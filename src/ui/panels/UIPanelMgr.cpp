@@ -169,28 +169,11 @@ bool UIPanelMgr::IsChargeTips() {
     return panels.IsLoadingOrActive("UIDiceChargeTips") || panels.IsLoadingOrActive("UIPieceChargeTips");
 }
 
-bool UIPanelMgr::SpecialPlotPanle() {
-    auto& panels = *GameUIMgr::Instance();
-    return panels.IsActive("UIHotel") || panels.IsActive("UIReturnStation") ||
-           panels.IsActive("UIShoppingPlaza") || panels.IsActive("UIPropFactory");
-}
-
 void UIPanelMgr::ShowGuide(const GuideItem* guideItem, Action onClose) {
     auto param = std::make_shared<UIGuideParam>();
     param->config = guideItem;
     param->onClose = std::move(onClose);
     Show("UIGuide", param);
-}
-
-void UIPanelMgr::ShowPlotAnimPanel(const std::string& animName, Action onClose) {
-    auto param = std::make_shared<UIPlotAnimParam>();
-    param->animName = animName;
-    param->onClose = std::move(onClose);
-    Show("UIPlotAnim", param);
-}
-
-void UIPanelMgr::ShowPlotLevelAnimPanel(const std::string& animName, Action onClose) {
-    ShowPlotAnimPanel(animName, std::move(onClose));
 }
 
 void UIPanelMgr::ShowUseCardAnim2Panel(const std::string& animName, Action onClose, Player playerData,
@@ -234,12 +217,6 @@ void UIPanelMgr::ShowPrisonAnimPanel(Player playerData, bool isEnterPrison, Acti
 
 void UIPanelMgr::ShowBombTransferAnim(std::shared_ptr<UIBombAnimParam> param) {
     Show("UIBombAnim", std::move(param));
-}
-
-void UIPanelMgr::ShowYunShiAnimPanel(Action onClose) {
-    auto param = std::make_shared<UIYunShiAnimParam>();
-    param->onClose = std::move(onClose);
-    Show("UIYunShiAnim", param);
 }
 
 void UIPanelMgr::ShowPlayVideoPanel(Action onClose) {
@@ -367,28 +344,6 @@ void UIPanelMgr::ShowBaoZhaPanel(const std::string& tips, Players damages, Playe
     Show("UIBaoZha", param);
 }
 
-void UIPanelMgr::ShowBuyCardPanel(Action onClose) {
-    const CardItem* card = GameUtil::RandomGetOneCardForPlayer(GetCardType::CardShop,
-                                                               GameControlMgr::Instance()->CurPlayerData());
-    if (!card) {
-        engine::LogWarning("[ShowBuyCardPanel] CardShop 卡池为空，跳过购买");
-        if (onClose) onClose();
-        return;
-    }
-    auto param = std::make_shared<UIBuyCardParam>();
-    param->cardItem = card;
-    param->onClose = std::move(onClose);
-    Show("UIBuyCard", param);
-}
-
-void UIPanelMgr::ShowAddCardAnimPanel(const CardItem* cardItem, Action onClose) {
-    auto param = std::make_shared<UIAddCardAnimParam>();
-    param->cardItem = cardItem;
-    param->onClose = std::move(onClose);
-    auto player = GameControlMgr::Instance()->CurPlayerData();
-    ShowCardGain(param, player ? player->roleId : -1);
-}
-
 void UIPanelMgr::ShowCardGain(const std::shared_ptr<UIAddCardAnimParam>& param, int roleId) {
     auto* screen = GameUIMgr::Instance()->GetPanel<UIMainUI>();
     if (screen && screen->TryPlayCardGain(param, roleId)) return;
@@ -435,6 +390,57 @@ void UIPanelMgr::ShowGameLauncherUpdateError(const std::string& errorMsg) {
     if (auto* launcher = GetGameLauncherPanel()) launcher->UpdateError(errorMsg);
 }
 
+void UIPanelMgr::ShowGameLauncherProgress(float progress, const std::string& progressText) {
+    if (auto* launcher = GetGameLauncherPanel()) launcher->UpdateAppProgress(progress, progressText);
+}
+
+// --- Uncalled
+
+bool UIPanelMgr::SpecialPlotPanle() {
+    auto& panels = *GameUIMgr::Instance();
+    return panels.IsActive("UIHotel") || panels.IsActive("UIReturnStation") ||
+           panels.IsActive("UIShoppingPlaza") || panels.IsActive("UIPropFactory");
+}
+
+void UIPanelMgr::ShowPlotAnimPanel(const std::string& animName, Action onClose) {
+    auto param = std::make_shared<UIPlotAnimParam>();
+    param->animName = animName;
+    param->onClose = std::move(onClose);
+    Show("UIPlotAnim", param);
+}
+
+void UIPanelMgr::ShowPlotLevelAnimPanel(const std::string& animName, Action onClose) {
+    ShowPlotAnimPanel(animName, std::move(onClose));
+}
+
+void UIPanelMgr::ShowYunShiAnimPanel(Action onClose) {
+    auto param = std::make_shared<UIYunShiAnimParam>();
+    param->onClose = std::move(onClose);
+    Show("UIYunShiAnim", param);
+}
+
+void UIPanelMgr::ShowBuyCardPanel(Action onClose) {
+    const CardItem* card = GameUtil::RandomGetOneCardForPlayer(GetCardType::CardShop,
+                                                               GameControlMgr::Instance()->CurPlayerData());
+    if (!card) {
+        engine::LogWarning("[ShowBuyCardPanel] CardShop 卡池为空，跳过购买");
+        if (onClose) onClose();
+        return;
+    }
+    auto param = std::make_shared<UIBuyCardParam>();
+    param->cardItem = card;
+    param->onClose = std::move(onClose);
+    Show("UIBuyCard", param);
+}
+
+void UIPanelMgr::ShowAddCardAnimPanel(const CardItem* cardItem, Action onClose) {
+    auto param = std::make_shared<UIAddCardAnimParam>();
+    param->cardItem = cardItem;
+    param->onClose = std::move(onClose);
+    auto player = GameControlMgr::Instance()->CurPlayerData();
+    ShowCardGain(param, player ? player->roleId : -1);
+}
+
 void UIPanelMgr::ShowGameLauncherFirmwareError(const std::string& message) {
     if (auto* launcher = GetGameLauncherPanel()) launcher->ShowFirmwareCompatibilityError(message);
 }
@@ -446,10 +452,6 @@ void UIPanelMgr::ShowGameLauncherFirmwareOffer(const std::string& message, Actio
 
 void UIPanelMgr::ShowGameLauncherFirmwareProgress(float progress, const std::string& message) {
     if (auto* launcher = GetGameLauncherPanel()) launcher->ShowFirmwareUpgradeProgress(progress, message);
-}
-
-void UIPanelMgr::ShowGameLauncherProgress(float progress, const std::string& progressText) {
-    if (auto* launcher = GetGameLauncherPanel()) launcher->UpdateAppProgress(progress, progressText);
 }
 
 }  // namespace Zantor
