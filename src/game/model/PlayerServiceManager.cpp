@@ -55,6 +55,8 @@ PlayerServices* PlayerServiceManager::Find(int roleId, const char* service) cons
     return nullptr;
 }
 
+// --- Uncalled
+
 PlayerServices* PlayerServiceManager::FindByIndex(int index, const char* service) const {
     auto player = GameControlMgr::Instance()->PlayerMgr().GetPlayerData(index);
     return player ? Find(player->roleId, service) : nullptr;
@@ -64,22 +66,27 @@ PlayerFinanceService* PlayerServiceManager::GetFinanceService(int roleId) const 
     auto services = Find(roleId, "FinanceService");
     return services ? &services->finance : nullptr;
 }
+
 PlayerCardService* PlayerServiceManager::GetCardService(int roleId) const {
     auto services = Find(roleId, "CardService");
     return services ? &services->card : nullptr;
 }
+
 PlayerMovementService* PlayerServiceManager::GetMovementService(int roleId) const {
     auto services = Find(roleId, "MovementService");
     return services ? &services->movement : nullptr;
 }
+
 PlayerFinanceService* PlayerServiceManager::GetFinanceServiceByIndex(int index) const {
     auto services = FindByIndex(index, "FinanceService");
     return services ? &services->finance : nullptr;
 }
+
 PlayerCardService* PlayerServiceManager::GetCardServiceByIndex(int index) const {
     auto services = FindByIndex(index, "CardService");
     return services ? &services->card : nullptr;
 }
+
 PlayerMovementService* PlayerServiceManager::GetMovementServiceByIndex(int index) const {
     auto services = FindByIndex(index, "MovementService");
     return services ? &services->movement : nullptr;
@@ -90,11 +97,13 @@ std::vector<PlayerFinanceService*> PlayerServiceManager::GetAllFinanceServices()
     for (auto& [role, services] : byRole_) all.push_back(&services->finance);
     return all;
 }
+
 std::vector<PlayerCardService*> PlayerServiceManager::GetAllCardServices() const {
     std::vector<PlayerCardService*> all;
     for (auto& [role, services] : byRole_) all.push_back(&services->card);
     return all;
 }
+
 std::vector<PlayerMovementService*> PlayerServiceManager::GetAllMovementServices() const {
     std::vector<PlayerMovementService*> all;
     for (auto& [role, services] : byRole_) all.push_back(&services->movement);
