@@ -220,12 +220,6 @@ void PlayerMovementService::SetAdventureDestination(int nextPos) {
     if (ledFanZhuan && 0 < _player->curPos && _player->curPos < _player->curMoveStep) MarkPassedStart();
 }
 
-void PlayerMovementService::SetReturnPos(int returnStep) {
-    destinationSettled = false;
-    ledFanZhuan = true;
-    _player->nextPos = Ring::Step(_player->curPos, returnStep, false);
-}
-
 void PlayerMovementService::ReplacePreliminaryMoveStep(PlayerData& player, int preliminaryMoveStep,
                                                        int totalMoveStepBeforeRecalculation,
                                                        int passStartMoveStepBeforeRecalculation,

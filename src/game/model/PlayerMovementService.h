@@ -65,7 +65,6 @@ public:
     void SetNextPosByShortestPath(int nextPos);          // a tie goes clockwise
     void SetCardDestinationByShortestPath(int nextPos);  // may push players aside on the way
     void SetAdventureDestination(int nextPos);  // the same; backwards over the start counts as passing it
-    void SetReturnPos(int returnStep);          // counter-clockwise, with nothing else changed
     void ArmCollisionRest();                    // this move pushes players aside, if a card says so
 
     void SetDice(int dice1, int dice2);
@@ -98,9 +97,6 @@ public:
     bool ShouldTriggerPassedCardShop(int fromPos, int toPos, bool clockwise, int moveStep) const;
     static bool HasClockwisePathTouchedCardShop(int from, int moveStep);
     static bool IsPassCardShopEnabled();
-    int GetClockwiseDistanceToStart() const;
-    int GetClockwiseDistanceToCardShop() const;
-    bool IsNextPosCardShopPlot() const;
 
     void EnsureCurrentMovePassPlotTriggers();
     void SyncCardShopPassTriggerWithCurrentSetting();
@@ -130,13 +126,6 @@ public:
     int GetCurrentDirectionStepToPlot(int plotId) const;
     void SortSelectPlotsByMoveDirection(Plots& plots) const;
     bool IsSelectPlotSortClockwise() const;
-
-    // A card is cast on the board, and then the choice is lit. Nothing in the game calls these.
-    static engine::Routine PlayGuanXingUseThenSelect(int startSquare, int diceTarget,
-                                                     std::vector<int> candidateTargets,
-                                                     std::function<int()> getSelectedTarget, bool clockwise);
-    static engine::Routine PlaySuiXinUseThenSelect(int startSquare, std::vector<int> candidateTargets,
-                                                   std::function<int()> getSelectedTarget, bool clockwise);
 
     // --- Arrival.
 
@@ -183,7 +172,6 @@ public:
     void TryUpgradeCurrentPlotAfterRent(const std::shared_ptr<PlotData>& currentPlot);
     static bool IsOwnerRentExemptPlot(const std::shared_ptr<PlotData>& plot);
     static bool IsOwnerUnableToCollectRent(const std::shared_ptr<PlayerData>& owner);
-    static std::string GetPlotNamesText(const Plots& plots);
 
     // --- The special street: whoever stops there deals with the square first, then pays every other owner.
 
@@ -213,15 +201,6 @@ public:
     // From cash, then from the investment; as much as there is. Gives what was paid.
     static int TransferAvailableCashAndInvest(const std::shared_ptr<PlayerData>& from,
                                               const std::shared_ptr<PlayerData>& to, int amount);
-
-    // --- Other ways to play, which no rule of the turn uses now.
-
-    // The owner collects the same rent from everybody, with a panel or without.
-    void ShowRoleSkillCollectMoneyPanel(const std::shared_ptr<PlayerData>& owner, int rentAmount,
-                                        Action onContinue);
-    void CollectRoleSkillExtraRent(const std::shared_ptr<PlayerData>& owner, int rentAmount);
-    // The square of the special street is dealt with after the rent, not before.
-    void ContinueAfterSpecialStreetRent();
 
 private:
     // What a destination replaced. A second one that replaces it within the same move is undone with it.
@@ -316,6 +295,29 @@ private:
 
     bool triggerBombDuckDileiWithoutStoppingForCurrentMove = false;
     std::string pendingForcedMoveCardTriggerAnimName;
+
+public:
+    // --- Uncalled: nothing in the game calls these.
+    void SetReturnPos(int returnStep);  // counter-clockwise, with nothing else changed
+    int GetClockwiseDistanceToStart() const;
+    int GetClockwiseDistanceToCardShop() const;
+    bool IsNextPosCardShopPlot() const;
+    static std::string GetPlotNamesText(const Plots& plots);
+
+    // A card is cast on the board, and then the choice is lit.
+    static engine::Routine PlayGuanXingUseThenSelect(int startSquare, int diceTarget,
+                                                     std::vector<int> candidateTargets,
+                                                     std::function<int()> getSelectedTarget, bool clockwise);
+    static engine::Routine PlaySuiXinUseThenSelect(int startSquare, std::vector<int> candidateTargets,
+                                                   std::function<int()> getSelectedTarget, bool clockwise);
+
+    // The owner collects the same rent from everybody, with a panel or without.
+    void ShowRoleSkillCollectMoneyPanel(const std::shared_ptr<PlayerData>& owner, int rentAmount,
+                                        Action onContinue);
+    void CollectRoleSkillExtraRent(const std::shared_ptr<PlayerData>& owner, int rentAmount);
+
+    // The square of the special street is dealt with after the rent, not before.
+    void ContinueAfterSpecialStreetRent();
 };
 
 }  // namespace Zantor

@@ -248,22 +248,4 @@ void PlayerMovementService::JumpFrogPassive() {
     ShowDestinationChoice(std::move(choice));
 }
 
-// --- Nothing in the game calls these.
-
-engine::Routine PlayerMovementService::PlayGuanXingUseThenSelect(int startSquare, int diceTarget,
-                                                                 std::vector<int> candidateTargets,
-                                                                 std::function<int()> getSelectedTarget,
-                                                                 bool clockwise) {
-    co_await LedSequenceRunner::GuanXingUseCard(startSquare, diceTarget, candidateTargets, clockwise);
-    LedSequenceRunner::GuanXingSelectTarget(diceTarget, candidateTargets, getSelectedTarget(), clockwise);
-}
-
-engine::Routine PlayerMovementService::PlaySuiXinUseThenSelect(int startSquare,
-                                                               std::vector<int> candidateTargets,
-                                                               std::function<int()> getSelectedTarget,
-                                                               bool clockwise) {
-    co_await LedSequenceRunner::SuiXinUseCard(startSquare, candidateTargets, clockwise);
-    LedSequenceRunner::SetSelectPlotCandidateState(candidateTargets, getSelectedTarget());
-}
-
 }  // namespace Zantor

@@ -203,12 +203,4 @@ void PlayerMovementService::ContinueAfterCityRent() {
         GoToNextPlayer();
 }
 
-std::string PlayerMovementService::GetPlotNamesText(const Plots& plots) {
-    std::string names;
-    for (auto& plot : plots)
-        if (const PlotItem* config = plot ? plot->Config() : nullptr)
-            names += (names.empty() ? "" : "+") + config->LocalizedName();
-    return names;
-}
-
 }  // namespace Zantor

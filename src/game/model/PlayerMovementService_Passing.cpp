@@ -59,19 +59,6 @@ bool PlayerMovementService::IsPassCardShopEnabled() {
     return engine::GamePreferences::GetBool(PrefsName::passoOpenCardShop, true);
 }
 
-int PlayerMovementService::GetClockwiseDistanceToStart() const {
-    return ConfigMgr::PlotCount - _player->curPos;
-}
-
-int PlayerMovementService::GetClockwiseDistanceToCardShop() const {
-    const int distance = NormalizePlotPos(CardShopPlotId - _player->curPos);
-    return distance ? distance : ConfigMgr::PlotCount;
-}
-
-bool PlayerMovementService::IsNextPosCardShopPlot() const {
-    return ConfigMgr::Instance()->GetPlotTypeByPos(_player->nextPos) == PlotType::CardShop;
-}
-
 void PlayerMovementService::MarkPassedStart() {
     _player->IsPassedStart = true;
     _player->passStartMoveStep = std::max({_player->passStartMoveStep, 1, _player->curMoveStep});

@@ -2,16 +2,11 @@
 #include "engine/core/Log.h"
 #include "engine/core/Rounding.h"
 #include "foundation/config/ConfigMgr.h"
-#include "foundation/Localization.h"
-#include "foundation/panels/GameUIMgr.h"
 #include "foundation/save/GameSaveMgr.h"
-#include "game/flow/GameControlMgr.h"
 #include "game/model/PlayerData.h"
 #include "game/model/PlayerFinanceService.h"
-#include "game/model/PlayerMgr.h"
 #include "game/model/PlayerMovementService.h"
 #include "game/model/PlotData.h"
-#include "ui/panels/property/UICollectMoneyParam.h"
 #include "ui/panels/property/UISpecialExpenseParam.h"
 
 namespace Zantor {
@@ -85,30 +80,6 @@ int PlayerMovementService::TransferAvailableCashAndInvest(const std::shared_ptr<
     from->FinanceService().SubCash(fromCash);
     to->FinanceService().AddCash(paid);
     return paid;
-}
-
-void PlayerMovementService::ShowRoleSkillCollectMoneyPanel(const std::shared_ptr<PlayerData>& owner,
-                                                           int rentAmount, Action onContinue) {
-    auto param = std::make_shared<UICollectMoneyParam>();
-    if (owner && rentAmount > 0)
-        for (auto& player : GameControlMgr::Instance()->PlayerMgr().PlayerDatas())
-            if (player->roleId > 0 && player != owner) param->targets.push_back({player, rentAmount});
-    if (param->targets.empty()) {
-        if (onContinue) onContinue();
-        return;
-    }
-    param->title = Localization::GetText("UICollectMoney.extra01");
-    param->GetRole = owner;
-    param->OnClose = std::move(onContinue);
-    GameUIMgr::Instance()->ShowPanel("UICollectMoney", param);
-}
-
-void PlayerMovementService::CollectRoleSkillExtraRent(const std::shared_ptr<PlayerData>& owner,
-                                                      int rentAmount) {
-    if (!owner || rentAmount <= 0) return;
-    for (auto& player : GameControlMgr::Instance()->PlayerMgr().PlayerDatas())
-        if (player->roleId > 0 && player != owner) TransferAvailableCashAndInvest(player, owner, rentAmount);
-    GameSaveMgr::TrySaveGameData();
 }
 
 }  // namespace Zantor

@@ -169,10 +169,4 @@ void PlayerMovementService::ShowSpecialStreetExpense(std::vector<SpecialExpenseR
     UIPanelMgr::ShowSpecialExpensePanel(param);
 }
 
-void PlayerMovementService::ContinueAfterSpecialStreetRent() {
-    auto& control = *GameControlMgr::Instance();
-    if (!control.PlayerMgr().GetPlayerDataByRoleId(_player->roleId)) return;
-    if (!IsCanBuyOrUpgrade()) control.NextPlayer();
-}
-
 }  // namespace Zantor
