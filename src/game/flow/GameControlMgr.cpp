@@ -12,7 +12,6 @@
 #include "game/flow/GameStateMachine.h"
 #include "game/model/GameEvents.h"
 #include "game/model/GuideUtil.h"
-#include "game/model/PlayerFinanceService.h"
 #include "game/model/PlayerMgr.h"
 #include "game/model/PlayerMovementService.h"
 #include "game/model/PlotMgr.h"
@@ -48,11 +47,6 @@ GameControlMgr::Player GameControlMgr::CurPlayerData() const {
     if (!save || !save->gameControlData) return nullptr;
     auto index = static_cast<std::size_t>(save->gameControlData->curPlayerIndex);
     return index < save->playerDatas.size() ? save->playerDatas[index] : nullptr;
-}
-
-PlayerFinanceService* GameControlMgr::CurFinanceService() const {
-    auto player = CurPlayerData();
-    return player ? &player->FinanceService() : nullptr;
 }
 
 PlayerCardService* GameControlMgr::CurCardService() const {
@@ -170,21 +164,6 @@ void GameControlMgr::ReplaceStateMachine() {
     const auto machine = stateMachine_;  // its code may be on the stack
     if (const auto state = machine->CurrentState()) state->OnExit();
     stateMachine_ = std::make_shared<ZantorGameStateMachine>();
-}
-
-// --- Nothing in the game calls these.
-
-void GameControlMgr::BindDiceProcedureDiceResult(int dice1, int dice2) const {
-    const Player player = CurPlayerData();
-    if (mainProcedure_ == GameMainProcedure::BindDice)
-        LogInfo("{0}投出骰子：{1}, {2}", player ? player->LogName() : "", dice1, dice2);
-}
-
-void GameControlMgr::BroadcastDiceResult(int dice1, int dice2) const {
-    ThrowDiceResult result;
-    result.dice1 = dice1;
-    result.dice2 = dice2;
-    GameEventMgr::BroadcastNow(result);
 }
 
 }  // namespace Zantor

@@ -50,7 +50,6 @@ public:
     std::shared_ptr<Zantor::GameSave> GameSave() const;
     std::shared_ptr<Zantor::GameControlData> GameControlData() const;
     Player CurPlayerData() const;
-    PlayerFinanceService* CurFinanceService() const;
     PlayerCardService* CurCardService() const;
     PlayerMovementService* CurMovementService() const;
     Zantor::PlayerMgr& PlayerMgr() { return *playerMgr_; }
@@ -113,8 +112,6 @@ public:
     virtual void NextPlayer();
     void HandleSettlement();
     bool TryGetRoundPriceIndexUpPercent(int round, int& priceIndexUpPercent) const;
-    void ShowInvestSettlement(Action onComplete);     // no round's end asks for it
-    void ShowAssetRankSettlement(Action onComplete);  // nor for this
     // The seat has had its turn: a resumed game goes on behind it.
     void MarkSeatPlayed();
 
@@ -134,14 +131,6 @@ public:
     bool CanCurrentRoleCharge() const;
 
     void OnUpdate() override;
-
-    // --- Nothing in the game calls these.
-    void BindDiceProcedureDiceResult(int dice1, int dice2) const;
-    void BroadcastDiceResult(int dice1, int dice2) const;
-    static bool HasPendingForcedMoveCard(const Player& player) { return PendingForcedMove(player); }
-    static bool IsSettlementRound(int round, int interval) {
-        return round >= 1 && interval >= 1 && round % interval == 0;
-    }
 
 private:
     struct ForcedMove;
@@ -217,6 +206,18 @@ private:
     bool settlingTimeBombTurnEnd_ = false;
     int timeBombTurnEndVersion_ = 0;
     bool throwHasSetUpMove_ = false;  // a second throw, or giving the first one up, takes that back
+
+public:
+    // --- Uncalled: nothing in the game calls these.
+    PlayerFinanceService* CurFinanceService() const;
+    void ShowInvestSettlement(Action onComplete);
+    void ShowAssetRankSettlement(Action onComplete);
+    void BindDiceProcedureDiceResult(int dice1, int dice2) const;
+    void BroadcastDiceResult(int dice1, int dice2) const;
+    static bool HasPendingForcedMoveCard(const Player& player) { return PendingForcedMove(player); }
+    static bool IsSettlementRound(int round, int interval) {
+        return round >= 1 && interval >= 1 && round % interval == 0;
+    }
 };
 
 }  // namespace Zantor

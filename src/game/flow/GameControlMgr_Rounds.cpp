@@ -167,18 +167,4 @@ void GameControlMgr::ShowPriceIndexSettlement(int percent, Action onComplete) {
     GameUIMgr::Instance()->ShowPanel("UIPriceUp", param);
 }
 
-void GameControlMgr::ShowInvestSettlement(Action onComplete) {
-    LogInfo("利息结算！当前回合:{0}", GameControlData()->curRound);
-    auto param = std::make_shared<ClosingParam>();
-    param->onClose = std::move(onComplete);
-    GameUIMgr::Instance()->ShowPanel("UIInvestSettment", param);
-}
-
-void GameControlMgr::ShowAssetRankSettlement(Action onComplete) {
-    LogInfo("资产排行结算！当前回合:{0}", GameControlData()->curRound);
-    auto param = std::make_shared<ClosingParam>();
-    param->onClose = std::move(onComplete);
-    GameUIMgr::Instance()->ShowPanel("UIAssetRank", param);
-}
-
 }  // namespace Zantor
