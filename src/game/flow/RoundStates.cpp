@@ -104,7 +104,10 @@ private:
                 robotVoice();
                 GoTo(WaitUsePropOrThrowDice);
             };
-            setsOffTraps ? void(movement.ActiveDileiEnterRound(begin)) : begin();
+            if (setsOffTraps)
+                movement.ActiveDileiEnterRound(begin);
+            else
+                begin();
         }
     }
 
