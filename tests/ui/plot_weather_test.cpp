@@ -171,7 +171,7 @@ TEST_F(PlotWeatherTest, SunlightFollowsItsSettings) {
 // As do the other effects that move all the time.
 TEST_F(PlotWeatherTest, RestsWhileItIsCovered) {
     engine::Window window(engine::Scene::App(), "test", 160, 90, engine::Window::Kind::Offscreen);
-    image->GetTransform().SetSize({960, 540});
+    image->GetTransform().Stretch();  // some of them reach beyond the screen
     image->SetSprite(Picture("bg_dongjing", "plotBg"));
     UIImageCover::Apply(image);
     UISelectGameArtworkFx::Attach(image->Object(), 0);

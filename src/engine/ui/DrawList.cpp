@@ -614,6 +614,16 @@ std::vector<Graphic*> DrawList::GraphicsAt(Vector2 point) {
     return result;
 }
 
+// What has no shape or no place in the last picture yet must go on to get it. Its row may be a newer one than
+// that picture's: somebody has touched the screen since.
+bool DrawList::IsSeen(const Graphic& graphic) {
+    if (!graphic.list_) return true;
+    const auto& pieces = graphic.list_->drawing_.pieces;
+    const auto row = static_cast<std::size_t>(graphic.row_);
+    if (row >= pieces.size() || pieces[row].owner != &graphic) return true;
+    return pieces[row].indexCount == 0 || !pieces[row].bounds.IsEmpty();
+}
+
 // Of each piece what was seen in the last picture, if its graphic is chosen; nothing if that is long ago. The
 // drawing still is that of the last picture, whatever has become of the tree.
 template <class Chosen>

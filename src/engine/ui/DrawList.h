@@ -32,6 +32,8 @@ public:
     void Update();
     const Drawing& Result() const { return drawing_; }
     std::vector<Graphic*> GraphicsAt(Vector2 point);
+    // False while others cover all of it: what moves on it may stand still then.
+    static bool IsSeen(const Graphic& graphic);
 
     // What an object looked like when the scene was last drawn, alone: pictures as large as the screen. The
     // ground ends with the last thing that fills the screen. There is no picture of what nobody saw lately.

@@ -1,10 +1,7 @@
 // What an effect is drawn on: a child that covers its parent, or a part of it given by anchors, whatever
 // layout that has. It takes no touches.
 #pragma once
-#include <algorithm>
-
 #include "engine/scene/Scene.h"
-#include "engine/ui/DrawList.h"
 #include "engine/ui/Graphic.h"
 #include "engine/ui/LayoutElement.h"
 
@@ -20,13 +17,6 @@ Effect& AddEffectLayer(engine::SceneObject& parent, const char* name, engine::Ve
     auto& effect = layer.Add<Effect>();
     effect.SetTakesTouches(false);
     return effect;
-}
-
-// False while other panels cover all of a picture: what moves on it may stand still then.
-inline bool IsSeen(const engine::Graphic& graphic) {
-    const auto& pieces = engine::DrawList::Of(graphic.Object().GetScene()).Result().pieces;
-    const auto piece = std::ranges::find(pieces, &graphic, &engine::Drawing::Piece::owner);
-    return piece == pieces.end() || piece->indexCount == 0 || !piece->bounds.IsEmpty();
 }
 
 }  // namespace Zantor

@@ -2,6 +2,7 @@
 
 #include "engine/assets/Catalogue.h"
 #include "engine/core/Clock.h"
+#include "engine/ui/DrawList.h"
 #include "engine/ui/Image.h"
 #include "game/GameUtil_Art.h"
 #include "ui/effects/EffectLayer.h"
@@ -134,7 +135,9 @@ void UIPlotWeather::OnUpdate() {
     RefreshSunlightLayer();
     const auto moment =
         static_cast<long long>(engine::Clock::UnscaledTime() * MomentsPerSecond(artwork.settings.weather));
-    if (moment == shownMoment || artwork.settings.weather == Settings::None || !IsSeen(*background)) return;
+    if (moment == shownMoment || artwork.settings.weather == Settings::None ||
+        !engine::DrawList::IsSeen(*background))
+        return;
     shownMoment = moment;
     PrepareSunnyWaterMaterial();
     MarkVerticesDirty();

@@ -5,9 +5,9 @@
 
 #include "engine/core/Clock.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/ui/DrawList.h"
 #include "engine/ui/Image.h"
 #include "led/sequences/LuckyWheelBoardFill.h"
-#include "ui/effects/EffectLayer.h"
 #include "ui/effects/EffectMath.h"
 #include "ui/effects/EffectMesh.h"
 #include "ui/widgets/LuckyWheelItem.h"
@@ -55,7 +55,7 @@ void UIPrisonWheelFx::ResetFx() {
 
 void UIPrisonWheelFx::OnUpdate() {
     clock += static_cast<float>(engine::Clock::UnscaledDelta());
-    if (IsSeen(*this)) MarkVerticesDirty();
+    if (engine::DrawList::IsSeen(*this)) MarkVerticesDirty();
 }
 
 Vector2 UIPrisonWheelFx::Cell::OutlinePoint(float part) const {

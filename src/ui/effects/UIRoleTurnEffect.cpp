@@ -5,9 +5,9 @@
 
 #include "engine/core/Clock.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/ui/DrawList.h"
 #include "engine/ui/Image.h"
 #include "foundation/config/GameConst.h"
-#include "ui/effects/EffectLayer.h"
 #include "ui/effects/EffectMath.h"
 #include "ui/effects/EffectMesh.h"
 #include "ui/widgets/UIImageSweepLight.h"
@@ -119,7 +119,7 @@ void UIRoleTurnEffect::HideEffect() {
 }
 
 void UIRoleTurnEffect::OnUpdate() {
-    if (!_turnActive || !IsSeen(*this)) return;
+    if (!_turnActive || !engine::DrawList::IsSeen(*this)) return;
     // After a hitch it goes on where it was.
     const auto seconds = std::min(static_cast<float>(engine::Clock::UnscaledDelta()), 0.05f);
     _elapsed += seconds;

@@ -1,6 +1,7 @@
 #include "ui/effects/UISelectGameArtworkFx.h"
 
 #include "engine/core/Clock.h"
+#include "engine/ui/DrawList.h"
 #include "ui/effects/EffectLayer.h"
 #include "ui/effects/EffectMath.h"
 #include "ui/effects/EffectMesh.h"
@@ -54,7 +55,7 @@ void UISelectGameArtworkFx::Attach(engine::SceneObject& card, int index, Vector2
 void UISelectGameArtworkFx::OnUpdate() {
     constexpr int MomentsPerSecond = 30;
     const auto moment = static_cast<long long>(engine::Clock::UnscaledTime() * MomentsPerSecond);
-    if (std::exchange(shownMoment, moment) != moment && IsSeen(*this)) MarkVerticesDirty();
+    if (std::exchange(shownMoment, moment) != moment && engine::DrawList::IsSeen(*this)) MarkVerticesDirty();
 }
 
 void UISelectGameArtworkFx::BuildMesh(engine::Mesh& mesh) {

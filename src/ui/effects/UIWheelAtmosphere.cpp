@@ -5,7 +5,7 @@
 
 #include "engine/core/Clock.h"
 #include "engine/scene/SceneObject.h"
-#include "ui/effects/EffectLayer.h"
+#include "engine/ui/DrawList.h"
 #include "ui/effects/EffectMath.h"
 #include "ui/effects/EffectMesh.h"
 
@@ -49,7 +49,7 @@ void UIWheelAtmosphere::OnEnabled() {
 }
 
 void UIWheelAtmosphere::OnUpdate() {
-    if (IsSeen(*this)) MarkVerticesDirty();
+    if (engine::DrawList::IsSeen(*this)) MarkVerticesDirty();
 }
 
 void UIWheelAtmosphere::BuildMesh(engine::Mesh& mesh) {

@@ -6,7 +6,7 @@
 
 #include "engine/core/Clock.h"
 #include "engine/scene/SceneObject.h"
-#include "ui/effects/EffectLayer.h"
+#include "engine/ui/DrawList.h"
 #include "ui/effects/EffectMath.h"
 #include "ui/effects/EffectMesh.h"
 
@@ -62,7 +62,7 @@ void UIWheelBackgroundFx::OnEnabled() {
 }
 
 void UIWheelBackgroundFx::OnUpdate() {
-    if (IsSeen(*this)) MarkVerticesDirty();
+    if (engine::DrawList::IsSeen(*this)) MarkVerticesDirty();
 }
 
 void UIWheelBackgroundFx::BuildMesh(engine::Mesh& mesh) {
