@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/animation/UiTweens.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Format.h"
 #include "engine/scene/SceneObject.h"
@@ -96,6 +97,10 @@ bool RoleInfoItem::IsBoundTo(const Player& player) const {
 }
 const engine::Transform& RoleInfoItem::FigurePlace() const {
     return roleSpine->GetTransform();
+}
+
+void RoleInfoItem::GiveWay(bool gone) {
+    engine::Fade(*smallBg->Object().Get<engine::CanvasGroup>(), gone ? 0 : 1, 0.2).SetUnscaled();
 }
 
 int RoleInfoItem::RoleId() const {

@@ -50,6 +50,8 @@ public:
     const Player& BoundPlayer() const { return playerData; }
     int RoleId() const;                            // 0 without a player
     const engine::Transform& FigurePlace() const;  // of the large one
+    // Something lies over half of it: it goes as long as he waits, and comes back with false.
+    void GiveWay(bool gone);
 
     // What the dice won't decide hangs round his neck: a picture, "tag_tips_pause", and a text's key.
     void HangSign(const std::string& icon, const std::string& textKey);

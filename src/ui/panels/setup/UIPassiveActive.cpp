@@ -3,11 +3,15 @@
 #include "engine/ui/Text.h"
 #include "foundation/config/ConfigRecords.h"
 #include "foundation/Localization.h"
+#include "foundation/panels/GameUIMgr.h"
 #include "foundation/panels/PanelFrame.h"
 #include "foundation/sound/SoundMgr.h"
 #include "game/flow/GameControlMgr.h"
 #include "game/model/PlayerData.h"
+#include "game/model/PlayerMgr.h"
+#include "ui/panels/main_screen/UIMainUI.h"
 #include "ui/panels/setup/UIPassiveActiveParam.h"
+#include "ui/widgets/RoleInfoItem.h"
 #include "ui/widgets/RoleSpinePlayer.h"
 
 namespace Zantor {
@@ -37,22 +41,35 @@ protected:
         SetSpriteSync("Assets/Arts/UI/common/passive_" + role->icon + ".png", tipsBg.Get());
         for (auto& joke : jokes) joke->SetActive(joke->Name() == role->icon);
         KeepOffPlayerInTurn();
+        HideCovered(true);
         StartRoutine(Ride());
         if (param->playVoice) SoundMgr::Instance()->PlayRolePassiveVoice(param->player);
     }
+    void Hide() override { HideCovered(false); }
 
 private:
+    static constexpr int FirstLowSeat = 2;  // in the lower half of the column
+
     const std::shared_ptr<PlayerData>& GetPlayer() const { return param->player; }
     const std::string& GetAcquiredCardName() const { return param->acquiredCardName; }
 
     // Whoever is in turn has the large card, and his cash is looked at just now.
     void KeepOffPlayerInTurn() {
-        constexpr int FirstLowSeat = 2;
         constexpr float Higher = 630;
         const auto current = GameControlMgr::Instance()->CurPlayerData();
-        if (!current || current->index < FirstLowSeat) return;
+        isHigh = current && current->index >= FirstLowSeat;
+        if (!isHigh) return;
         engine::Transform& at = perch->GetTransform();
         at.SetAnchoredPosition(at.AnchoredPosition() + engine::Vector2(0, Higher));
+    }
+
+    // Half an amount of cash is another amount.
+    void HideCovered(bool hidden) {
+        const auto* screen = GameUIMgr::Instance()->GetPanel<UIMainUI>();
+        if (!screen) return;
+        for (const auto& player : GameControlMgr::Instance()->PlayerMgr().PlayerDatas())
+            if (RoleInfoItem* card = screen->GetRoleItem(player))
+                card->GiveWay(hidden && isHigh == (player->index < FirstLowSeat));
     }
 
     // He leans back as long as it moves, and tips over when it stops.
@@ -82,6 +99,7 @@ private:
     engine::Ref<RoleSpinePlayer> roleSpinePlayer;
     engine::Ref<engine::SceneObject> parents, perch;
     engine::Ref<engine::Image> tipsBg;
+    bool isHigh = false;
     std::vector<engine::Ref<engine::SceneObject>> jokes;  // each role has one
 };
 ZANTOR_CLASS(UIPassiveActive, "UIPassiveActive");
