@@ -1,4 +1,6 @@
 // Everybody puts his piece on Start, and drops into the row. Then the game begins.
+#include <algorithm>
+
 #include "engine/core/Clock.h"
 #include "foundation/GameEventMgr.h"
 #include "foundation/panels/GameUIMgr.h"
@@ -39,6 +41,8 @@ public:
         bind("roles", roles);
         bind("robots", robots);
         bind("puffs", puffs);
+        bind("title", title);
+        bind("pieces", pieces);
         // For developers: the next piece arrives.
         bind.Method("PlacePlayerStart",
                     [this] { MessageCenterMgr::Instance()->OnPiecePlacedStart(deviceId++); });
@@ -52,6 +56,7 @@ protected:
         for (auto& hidden : robots) hidden->SetActive(false);
         for (auto& hidden : puffs) hidden->SetActive(false);
         for (auto& role : roles) role->Object().SetActive(false);
+        AskForPieces();
 
         const auto ask = [] { SoundMgr::Instance()->PlaySystemVoice(SystemVoice::PleasePlaceStart); };
         ask();
@@ -80,6 +85,28 @@ private:
         return !_allReadyHandled && IsActiveAndEnabled() &&
                Control().MainProcedure() == GameMainProcedure::BindPiece &&
                Control().BindPieceProcedure() == BindPieceProcedure::WaitPlaceStart;
+    }
+
+    // The request shows the pieces that it waits for, and goes with the last of them. Bots need none.
+    void AskForPieces() {
+        for (auto& piece : pieces) piece->SetActive(false);
+        for (const auto& player : Control().PlayerMgr().PlayerDatas())
+            if (!player->isBot) pieces[player->roleId - 1]->SetActive(true);
+        title->SetActive(IsPieceMissing());
+    }
+    bool IsPieceMissing() const {
+        return std::ranges::any_of(pieces, [](const auto& piece) { return piece->IsActiveSelf(); });
+    }
+    engine::Routine TakeOff(int roleId) {
+        const auto shrink = [](engine::SceneObject& object) {
+            return engine::Tween::Scale(object.GetTransform(), engine::Vector3(0), 0.25)
+                .SetEase(engine::Ease::InBack)
+                .Done();
+        };
+        engine::SceneObject& piece = *pieces[roleId - 1];
+        co_await shrink(piece);
+        piece.SetActive(false);
+        if (!IsPieceMissing()) co_await shrink(*title);
     }
 
     engine::Routine PlaceBots() {
@@ -123,6 +150,7 @@ private:
                 if (isLast && IsWaiting()) StartRoutine(Begin());
             }));
         StartRoutine(Land(place));
+        if (player && !player->isBot) StartRoutine(TakeOff(event.roleId));
     }
 
     engine::Routine Land(std::size_t place) {
@@ -161,6 +189,8 @@ private:
 
     std::vector<engine::Ref<engine::SceneObject>> roleShadows, robots, puffs;  // by place
     std::vector<engine::Ref<RoleSpinePlayer>> roles;
+    engine::Ref<engine::SceneObject> title;
+    std::vector<engine::Ref<engine::SceneObject>> pieces;  // of the roles 1 to 4
     IdleVoiceReminder idleReminder;
     bool _allReadyHandled = false, _allReadyVoiceCompleted = false;
     int deviceId = 0;
