@@ -1,10 +1,16 @@
 // Loads the game's assets as the app does, prints the board and what each table holds, and proves what
 // assets/Configs/README.md promises. Fails when anything is wrong.
+#include <filesystem>
+
 #include "engine/scene/Frame.h"
 #include "Findings.h"
 #include "foundation/config/ConfigMgr.h"
 
 int main() {
+    if (!std::filesystem::is_directory("src") || !std::filesystem::is_directory("assets")) {
+        std::cerr << "check_assets reads src/ and assets/: start it in the project's root\n";
+        return 2;
+    }
     auto& config = *Zantor::ConfigMgr::Instance();
     config.Load();
     while (!config.IsAllConfigLoaded() && !config.HasLoadFailed()) engine::Frame::Run();
