@@ -16,6 +16,7 @@
 #include "game/model/PlayerMgr.h"
 #include "game/model/PlotMgr.h"
 #include "led/engine/BoardButtonLedController.h"
+#include "led/engine/LedBoardEffectAdapter.h"
 #include "led/engine/LedMgr.h"
 #include "led/engine/LedTransport.h"
 #include "led/sequences/LedSequenceRunner.h"
@@ -411,13 +412,17 @@ void BleConnectMgr::HandleConnected() {
     });
 }
 
-// A board that was away during a game may have forgotten its lights.
+// A board that was away may have forgotten its lights. During a game they are made anew; what a show has
+// drawn for itself is still known then, as everything is outside a game.
 void BleConnectMgr::RestoreBoardLights() {
     engine::Ref<GameControlMgr> control;
-    if (!GameControlMgr::TryGetExisting(control) || control->MainProcedure() != GameMainProcedure::PlayGame)
-        return;
+    if (!GameControlMgr::TryGetExisting(control)) return;
+    const bool isPlaying = control->MainProcedure() == GameMainProcedure::PlayGame;
     try {
-        if (const auto& leds = LedMgr::Instance()) leds->ExtinguishAllLights(true);
+        if (const auto& leds = LedMgr::Instance(); leds && isPlaying) leds->ExtinguishAllLights(true);
+        LedTransport::SendAgain();
+        LedBoardEffectAdapter::Instance().StartAgain();
+        if (!isPlaying) return;
         BoardButtonLedController::WriteAgain();
         control->PlotMgr().RecoverPlotLed();
         const auto& players = control->PlayerMgr().PlayerDatas();

@@ -39,6 +39,7 @@ public:
     // Fills in the dice and pieces that the board knows.
     std::function<void(Zantor::Protocol::DeviceInfoResponse&)> listDice, listPieces;
 
+    void SwitchOff() { lamps_.Reset(); }     // and on again; the link is the phone's
     void Receive(const std::string& bytes);  // one request; damaged bytes are ignored
     void Notify(Zantor::Protocol::Notification notification);
 

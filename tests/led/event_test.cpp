@@ -4,6 +4,7 @@
 #include "game/model/PlayerMovementService.h"
 #include "game/model/PlotData.h"
 #include "led/LightsProbe.h"
+#include "ui/panels/events/UIWin.h"
 
 namespace Zantor {
 namespace {
@@ -202,6 +203,39 @@ TEST_F(EventLights, SurviveALostLink) {
         EXPECT_TRUE(StepUntil(10, [&] { return !running.IsRunning(); }, 0.05)) << show.name;
         ExpectRest(show.name);
     }
+}
+
+// The board was switched off and on: it has forgotten everything, and the shows that are still waited for
+// don't draw their pictures again.
+TEST_F(EventLights, ComeBackToADarkBoard) {
+    Lay();
+    const auto returnsDark = [this](const std::string& name) {
+        const std::string before = Lights();
+        table.With([](simulator::Table& each) {
+            each.board.SwitchOff();
+            return 0;
+        });
+        EXPECT_EQ(Lights(), "") << name;
+        Do("cut link");
+        StepFor(0.3, 0.05);
+        ASSERT_TRUE(StepUntil(20, [] { return BleConnectMgr::Instance()->IsConnected(); }, 0.05));
+        StepFor(0.3, 0.05);
+        EXPECT_EQ(Lights(), before) << name;
+    };
+    for (const Show& show : Shows()) {
+        isComplete = false;
+        const auto running = Run(show);
+        StepFor(4, 0.05);
+        if (running.IsRunning()) returnsDark(show.name);
+        isComplete = true;
+        EXPECT_TRUE(StepUntil(10, [&] { return !running.IsRunning(); }, 0.05)) << show.name;
+    }
+    LedMgr::Instance()->ExtinguishAllLights(true);
+    control.SetMainProcedure(GameMainProcedure::GameEnded);
+    LedTransport::WinnerDisplayActive = true;
+    LedTransport::WriteWinner([] { UIWin::StartWinnerLightCombination(1); });
+    StepFor(0.3);
+    returnsDark("winner");
 }
 
 // These share the board with others. What they bring stays in the game.

@@ -53,6 +53,10 @@ std::vector<int> LedsOf(const Protocol::EffectSpec& spec) {
     return leds;
 }
 
+int RepeatOf(const Protocol::EffectSpec& spec) {
+    return static_cast<int>(spec.param1() >> 22 & 63);
+}
+
 // Two owners refuse effects even to themselves.
 bool MayNobodyStart() {
     using Owners = LedBoardOwners;
@@ -174,6 +178,7 @@ int LedBoardEffectAdapter::Start(Protocol::EffectSpec spec, std::string info, in
     slot.leds = LedsOf(spec);
     slot.breathSquare = breathSquare;
     slot.info = std::move(info);
+    slot.spec = std::make_shared<Protocol::EffectSpec>(std::move(spec));
     LogInfo("[LED Actor][START] actor={0}, info={1}, used={2}", actor, slot.info, UsedActorIds());
     return actor;
 }
@@ -245,6 +250,13 @@ void LedBoardEffectAdapter::ResetRuntimeState() {
     if (LedTransport::WinnerWriteBlocked()) return;
     for (Slot& slot : _slots) slot.Free();
     _nextActorId = 0;
+}
+
+void LedBoardEffectAdapter::StartAgain() {
+    LedTransport::WriteWinner([this] {
+        for (const Slot& slot : _slots)
+            if (slot.used && RepeatOf(*slot.spec) == 0) LedTransport::StartEffect(*slot.spec);
+    });
 }
 
 // --- What runs

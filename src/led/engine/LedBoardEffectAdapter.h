@@ -8,6 +8,7 @@
 #pragma once
 #include <array>
 #include <cstdint>
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -67,7 +68,8 @@ public:
     void StopAll(bool restoreKnownColors = false);
     void StopActorsAffectingLed(int led, bool restoreKnownColors = false);
     void StopBreathsAtSquare(int square);
-    void ResetRuntimeState();  // forgets all, and sends nothing
+    void ResetRuntimeState();  // forgets all but the winner's, and sends nothing
+    void StartAgain();         // those without end, on a board that may have forgotten them
 
     // --- What runs
     bool IsLedAnimated(int led) const { return IsLedAnimatedExcept(led, -1); }
@@ -84,6 +86,7 @@ private:
         std::vector<int> leds;
         int breathSquare = -1;
         std::string info;
+        std::shared_ptr<Protocol::EffectSpec> spec;
 
         void Free() { *this = {.generation = generation}; }
     };

@@ -114,6 +114,7 @@ void LedTransport::SendPacked(const Words& words, bool refresh) {
             }
             passed.push_back(word);
         }
+        Remember(passed);
         if (passed.empty() || !SubmitLedCtrl(passed, refresh) || !refresh) continue;
         for (const std::uint32_t word : passed) {
             if (LedOf(word) == LedAddressing::All) SentButtonColors.clear();
@@ -127,6 +128,33 @@ void LedTransport::AllOff() {
     LedStateStore::Instance().ClearAllKnown();
 }
 
+void LedTransport::Remember(const Words& words) {
+    for (const std::uint32_t word : words) {
+        if (LedOf(word) == LedAddressing::All)
+            Picture.clear();
+        else
+            Picture[LedOf(word)] = word;
+    }
+}
+
+void LedTransport::SendAgain() {
+    if (WritesBlocked()) return;
+    Words words;
+    for (const auto& [led, word] : Picture) words.push_back(word);
+    SubmitTogether(words);
+}
+
+bool LedTransport::SubmitTogether(const Words& words) {
+    for (std::size_t first = 0; first < words.size(); first += MaxWordsPerRequest) {
+        const std::size_t count = std::min(MaxWordsPerRequest, words.size() - first);
+        if (SubmitLedCtrl(std::span(words).subspan(first, count), first + count == words.size())) continue;
+        engine::LogWarning("[灯效][棋盘同步帧] 发送失败，停止本帧，offset={0}，灯数={1}", first,
+                           words.size());
+        return false;
+    }
+    return true;
+}
+
 void LedTransport::SendBoardColorsTogether(const LedColors& colors, bool includePropertyLights,
                                            const Action& onSubmitted) {
     if (WinnerWriteBlocked() || WritesBlocked()) return;
@@ -138,14 +166,9 @@ void LedTransport::SendBoardColorsTogether(const LedColors& colors, bool include
         }
         if (!IsHeldByOwner(led)) words.push_back(Pack(led, color));
     }
-    for (std::size_t first = 0; first < words.size(); first += MaxWordsPerRequest) {
-        const std::size_t count = std::min(MaxWordsPerRequest, words.size() - first);
-        if (SubmitLedCtrl(std::span(words).subspan(first, count), first + count == words.size())) continue;
-        engine::LogWarning("[灯效][棋盘同步帧] 发送失败，停止本帧，offset={0}，灯数={1}", first,
-                           words.size());
-        return;
-    }
-    if (onSubmitted && !words.empty() && words.size() == colors.size()) onSubmitted();
+    Remember(words);
+    const bool submitted = SubmitTogether(words);
+    if (onSubmitted && submitted && !words.empty() && words.size() == colors.size()) onSubmitted();
 }
 
 bool LedTransport::TrySendBoardPathColorsTogether(const LedColors& colors) {

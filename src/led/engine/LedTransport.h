@@ -55,6 +55,7 @@ public:
     static void SendColors(const LedColors& colors, bool refresh = true);
     static void SendPacked(const Words& words, bool refresh);
     static void AllOff();
+    static void SendAgain();  // all that stands, to a board that may have forgotten it
 
     // One picture, which the board takes at once. Throws for lights that are neither squares nor, unless they
     // are excluded, properties. Tells when the whole of it was sent.
@@ -131,11 +132,14 @@ private:
     static bool Submit(const std::shared_ptr<Protocol::Request>& request);
     static void Inside(int& depth, const Action& action);
     static bool IsHeldByOwner(int led);
+    static void Remember(const Words& words);
+    static bool SubmitTogether(const Words& words);
 
     static inline int winnerWriteDepth = 0, diagnosticWriteDepth = 0, freezeHailWriteDepth = 0;
     static inline int mysteryConsortiumWriteDepth = 0, alienAbductionWriteDepth = 0, skyDeedWriteDepth = 0;
     static inline int chargeConvergenceWriteDepth = 0;
     static inline std::map<int, std::uint32_t> SentButtonColors;
+    static inline std::map<int, std::uint32_t> Picture;  // the last word for each light, sent or lost
 };
 
 }  // namespace Zantor
