@@ -12,16 +12,12 @@ ZANTOR_CLASS(ChoiceFrame, "ChoiceFrame");
 void ChoiceFrame::Ask(const std::shared_ptr<PlayerData>& player, const std::string& text) {
     asker->SetPlayerData(player, RoleSpineAnimation::Idle);
     Say(text);
-    StartRoutine(ComeAfterNews());
+    OnUpdate();
 }
 
-// The news that his skill has worked shows him in the same place: he comes when it has gone.
-engine::Routine ChoiceFrame::ComeAfterNews() {
-    const auto isOver = [] { return !GameUIMgr::Instance()->IsLoadingOrActive("UIPassiveActive"); };
-    if (isOver()) co_return;
-    who->SetActive(false);
-    co_await engine::Until(isOver);
-    who->SetActive(true);
+// The news that his skill has worked shows him in the same place: he makes way for it.
+void ChoiceFrame::OnUpdate() {
+    who->SetActive(!GameUIMgr::Instance()->IsLoadingOrActive("UIPassiveActive"));
 }
 
 // As large as it can be without another line. The bubble grows with it, and stays on the screen.

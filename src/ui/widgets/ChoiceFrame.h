@@ -25,10 +25,9 @@ public:
     void Say(const std::string& text);
 
     void Bind(engine::Binder& bind) override;
+    void OnUpdate() override;
 
 private:
-    engine::Routine ComeAfterNews();
-
     engine::Ref<engine::SceneObject> who;  // he and his bubble
     engine::Ref<RoleSpinePlayer> asker;
     engine::Ref<engine::Text> question;
