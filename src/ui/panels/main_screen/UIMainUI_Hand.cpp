@@ -160,8 +160,10 @@ void UIMainUI::RefreshCardSelection(bool animateLayout, int previous) {
             HandCard& card = *cards[static_cast<std::size_t>(i)];
             card.SetAvailable(IsCardSelectable(i), greyedCards);
             if (previous >= 0 && i != previous && i != _selectedCardIndex) continue;
-            card.SetSelected(i == _selectedCardIndex);
-            PlaceCard(card, i, count, i == _selectedCardIndex, animateLayout);
+            // Above the dice there is no room for what a card says.
+            const bool isSelected = i == _selectedCardIndex && !handIsAside;
+            card.SetSelected(isSelected);
+            PlaceCard(card, i, count, isSelected, animateLayout);
         }
         // The chosen one lies on top, the others the lower the further away they are.
         std::vector<int> order;
