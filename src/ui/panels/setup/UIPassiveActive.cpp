@@ -26,6 +26,9 @@ public:
         bind("jokes", jokes);
         bind("perch", perch);
     }
+    void OnUpdate() override {  // the turn may go on meanwhile
+        if (param && isHigh != IsLowInTurn()) Perch(!isHigh, 0.3);
+    }
 
     // Nothing in the game calls this. 0 between two showings.
     int GetRoleId() const { return param ? param->roleId : 0; }
@@ -40,8 +43,8 @@ protected:
         roleSpinePlayer->SetPlayerData(GetPlayer());
         SetSpriteSync("Assets/Arts/UI/common/passive_" + role->icon + ".png", tipsBg.Get());
         for (auto& joke : jokes) joke->SetActive(joke->Name() == role->icon);
-        KeepOffPlayerInTurn();
-        HideCovered(true);
+        place = perch->GetTransform().AnchoredPosition();
+        Perch(IsLowInTurn(), 0);
         StartRoutine(Ride());
         if (param->playVoice) SoundMgr::Instance()->PlayRolePassiveVoice(param->player);
     }
@@ -54,13 +57,17 @@ private:
     const std::string& GetAcquiredCardName() const { return param->acquiredCardName; }
 
     // Whoever is in turn has the large card, and his cash is looked at just now.
-    void KeepOffPlayerInTurn() {
-        constexpr float Higher = 630;
+    static bool IsLowInTurn() {
         const auto current = GameControlMgr::Instance()->CurPlayerData();
-        isHigh = current && current->index >= FirstLowSeat;
-        if (!isHigh) return;
-        engine::Transform& at = perch->GetTransform();
-        at.SetAnchoredPosition(at.AnchoredPosition() + engine::Vector2(0, Higher));
+        return current && current->index >= FirstLowSeat;
+    }
+    void Perch(bool high, double seconds) {
+        constexpr float Higher = 630;
+        isHigh = high;
+        HideCovered(true);
+        engine::Tween::MoveAnchored(perch->GetTransform(), place + engine::Vector2(0, high ? Higher : 0),
+                                    seconds)
+            .SetEase(engine::Ease::InOutSine);
     }
 
     // Half an amount of cash is another amount.
@@ -77,10 +84,10 @@ private:
         constexpr float Hidden = -400, MoveSeconds = 0.5f, ShowSeconds = 2;
         engine::Transform& banner = parents->GetTransform();
         engine::Transform& rider = roleSpinePlayer->GetTransform();
-        const engine::Vector2 place = banner.AnchoredPosition();
-        banner.SetAnchoredPosition(place + engine::Vector2(Hidden, 0));
+        const engine::Vector2 home = banner.AnchoredPosition();
+        banner.SetAnchoredPosition(home + engine::Vector2(Hidden, 0));
         engine::Tween::Rotate(rider, 15.0f, 0.15);
-        co_await engine::Tween::MoveAnchoredX(banner, place.x, MoveSeconds)
+        co_await engine::Tween::MoveAnchoredX(banner, home.x, MoveSeconds)
             .SetEase(engine::Ease::OutCubic)
             .Done();
         engine::Tween::Rotate(rider, -14.0f, 0.15).OnComplete([figure = roleSpinePlayer] {
@@ -89,7 +96,7 @@ private:
         });
         co_await engine::Seconds(ShowSeconds);
         engine::Tween::Rotate(rider, -10.0f, 0.15);
-        co_await engine::Tween::MoveAnchoredX(banner, place.x + Hidden, MoveSeconds)
+        co_await engine::Tween::MoveAnchoredX(banner, home.x + Hidden, MoveSeconds)
             .SetEase(engine::Ease::InCubic)
             .Done();
         CloseSelf();
@@ -99,6 +106,7 @@ private:
     engine::Ref<RoleSpinePlayer> roleSpinePlayer;
     engine::Ref<engine::SceneObject> parents, perch;
     engine::Ref<engine::Image> tipsBg;
+    engine::Vector2 place{0, 0};  // of the low perch
     bool isHigh = false;
     std::vector<engine::Ref<engine::SceneObject>> jokes;  // each role has one
 };
