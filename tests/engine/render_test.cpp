@@ -323,6 +323,43 @@ struct Bars : Graphic {
     }
 };
 
+// Whatever was drawn just before it.
+TEST_F(RenderTest, EachGraphicIsDrawnInItsOwnWay) {
+    auto sprite = [](std::uint8_t alpha) {
+        std::vector<std::uint8_t> pixels;
+        for (int i = 0; i < 16 * 16; ++i) pixels.insert(pixels.end(), {200, 100, 50, alpha});
+        return Sprite::Create({.texture = Texture::FromPixels(16, 16, pixels)});
+    };
+    const auto solid = sprite(255), glass = sprite(128);
+    const struct {
+        std::shared_ptr<Sprite> sprite;
+        Color color;
+        Color32 seen;
+    } looks[] = {{solid, White, {200, 100, 50}},
+                 {glass, White, {100, 50, 152}},
+                 {solid, {1, 1, 1, 0.5f}, {100, 50, 152}},
+                 {solid, {0.5f, 1, 1, 1}, {100, 100, 50}},
+                 {nullptr, {1, 0, 0, 0.5f}, {128, 0, 127}}};
+    AddImage(root, {0, 0, 1920, 1080}, Blue);
+    std::vector<Image*> images;
+    for (const auto& look : looks) {
+        const auto left = 100.0f * static_cast<float>(images.size());
+        images.push_back(&AddImage(root, {left, 0, 80, 80}, look.color));
+        images.back()->SetSprite(look.sprite);
+    }
+    std::vector<std::size_t> order{0, 1, 2, 3, 4};
+    do {
+        for (std::size_t number : order) images[number]->Object().SetAsLastSibling();
+        const auto pixels = window.Pixels();
+        for (std::size_t number : order) {
+            const Color32 seen = pixels->PixelAt(static_cast<int>(number) * 25 + 10, 10);
+            for (auto part : {&Color32::r, &Color32::g, &Color32::b})
+                ASSERT_NEAR(seen.*part, looks[number].seen.*part, 2)
+                    << number << " in " << order[0] << order[1] << order[2] << order[3] << order[4];
+        }
+    } while (std::ranges::next_permutation(order).found);
+}
+
 TEST_F(RenderTest, AGraphicThatGrowsMovesTheOthersAlong) {
     AddImage(root, {0, 0, 400, 400}, Red);
     SceneObject& object = Scene::App().CreateRect("bars", &root);

@@ -39,9 +39,11 @@ void main() {
 
 // Textures are stored multiplied by their alpha, so that filtering leaves no dark rims; Picture undoes it.
 // Where a letter's field says "edge", one pixel of the screen goes from nothing to all.
+// Pictures are read with high precision: without a card each other one costs a conversion for every pixel.
 constexpr const char* FragmentStart = R"(#version 300 es
 precision highp float;
 precision highp int;
+precision highp sampler2D;
 in vec4 uv;
 in vec4 color;
 in vec2 world;
@@ -110,9 +112,12 @@ vec4 Picture(vec2 place) {
 
 // Without a material: the greying is taken from the vertices, and the result is multiplied by its alpha. But
 // not where there is no picture: a processor fills such areas several times as fast, as long as the colour
-// comes as it is.
+// comes as it is. So it does with a picture that comes AS_IT_IS.
 constexpr const char* PlainMain = R"(
 void main() {
+#if AS_IT_IS
+    result = texture(pictures[0], uv.xy);
+#else
 #if LETTERS < 0
     vec4 picture = color;
 #else
@@ -125,6 +130,7 @@ void main() {
     result = vec4(picture.rgb, picture.a CUT);
 #else
     result = EXACTLY(picture CUT);
+#endif
 #endif
 }
 )";
@@ -210,20 +216,23 @@ void SetBlending(const Material* material, bool multiplied) {
     if (material && material->Has("_SrcBlend")) source = BlendFactor(material->GetFloat("_SrcBlend"), source);
     if (material && material->Has("_DstBlend")) target = BlendFactor(material->GetFloat("_DstBlend"), target);
     if (material && material->Has("_BlendOp")) operation = BlendOperation(material->GetFloat("_BlendOp"));
+    glEnable(GL_BLEND);
     glBlendEquationSeparate(operation, GL_FUNC_ADD);
     // Light covers nothing, or it would darken what a sheet is laid over.
     const bool covers = target == GL_ONE_MINUS_SRC_ALPHA;
     glBlendFuncSeparate(source, target, covers ? GL_ONE : GL_ZERO, covers ? GL_ONE_MINUS_SRC_ALPHA : GL_ONE);
 }
 
-// The lowest alpha of all.
+// Gives back the lowest alpha of all.
+template <bool BlueFirst>
 unsigned MultiplyByAlpha(const std::uint8_t* pixels, std::vector<std::uint8_t>& result) {
     unsigned thinnest = 255;
     for (std::size_t i = 0; i < result.size(); i += 4) {
         const unsigned alpha = pixels[i + 3];
         thinnest = std::min(thinnest, alpha);
         for (std::size_t k = 0; k < 3; ++k)
-            result[i + k] = static_cast<std::uint8_t>((pixels[i + k] * alpha * 257 + 32896) >> 16);
+            result[i + (BlueFirst ? 2 - k : k)] =
+                static_cast<std::uint8_t>((pixels[i + k] * alpha * 257 + 32896) >> 16);
         result[i + 3] = static_cast<std::uint8_t>(alpha);
     }
     return thinnest;
@@ -439,7 +448,6 @@ void Renderer::MakePicture(Texture& texture) {
 void Renderer::DrawArea(const Surface& surface, const Drawing& drawing, const PixelRect& area,
                         int firstPiece) {
     glViewport(0, 0, surface.width, surface.height);
-    glEnable(GL_BLEND);
     glDisable(GL_CULL_FACE);
     glDisable(GL_DEPTH_TEST);
     glBindVertexArray(Upload(drawing).array);
@@ -516,6 +524,9 @@ Renderer::Simple Renderer::SimpleWay(const Drawing& drawing, const Drawing::Piec
     const std::uint32_t* corner = &drawing.indices[piece.firstIndex];
     way.greyed = drawing.looks[*corner].choice.saturation < 255;
     if (way.letters || &texture == Texture::White().get()) return way;
+    way.asItIs = !way.greyed && std::all_of(corner, corner + piece.indexCount, [&](std::uint32_t number) {
+        return drawing.looks[number].color == Color32(255, 255, 255, 255);
+    });
     // Texels for one pixel, along and across at once: from the first triangle that has any size.
     auto area = [](Vector2 a, Vector2 b, Vector2 c) {
         return std::abs((b.x - a.x) * (c.y - a.y) - (b.y - a.y) * (c.x - a.x));
@@ -543,11 +554,14 @@ void Renderer::BindSimply(const Simple& way, Paint& paint) {
     paint.textures = 1;
     paint.letters = way.letters ? 1 : way.texture == Texture::White().get() ? -1 : 0;
     paint.greyed = way.greyed;
+    paint.asItIs = way.asItIs && !paint.material && !paint.masked;
+    paint.covers = false;
     if (paint.letters < 0) {
         Upload(*way.texture);  // so that it is known to be solid
         return;
     }
     Bind(0, *way.texture, way.level > 0);
+    paint.covers = paint.asItIs && way.texture->IsOpaque();
     const bool halved = way.texture->source_ && way.texture->cardHeight_ < way.texture->height_;
     if (!samplers_[0]) {
         glGenSamplers(static_cast<int>(samplers_.size()), samplers_.data());
@@ -555,8 +569,11 @@ void Renderer::BindSimply(const Simple& way, Paint& paint) {
             const unsigned sampler = samplers_[i];
             const bool exact = i > SmallestCopy;
             const auto level = static_cast<float>(exact ? i - SmallestCopy - 1 : i);
-            glSamplerParameteri(sampler, GL_TEXTURE_MIN_FILTER,
-                                exact ? GL_NEAREST_MIPMAP_NEAREST : GL_LINEAR_MIPMAP_NEAREST);
+            // It has a short way for the first copy, but not if there may be others.
+            const int filter = level == 0 ? exact ? GL_NEAREST : GL_LINEAR
+                               : exact    ? GL_NEAREST_MIPMAP_NEAREST
+                                          : GL_LINEAR_MIPMAP_NEAREST;
+            glSamplerParameteri(sampler, GL_TEXTURE_MIN_FILTER, filter);
             glSamplerParameteri(sampler, GL_TEXTURE_MAG_FILTER, exact ? GL_NEAREST : GL_LINEAR);
             glSamplerParameteri(sampler, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
             glSamplerParameteri(sampler, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
@@ -650,7 +667,10 @@ void Renderer::DrawIndices(const Surface& surface, const Paint& paint, int first
     glUniform2f(program.screen, static_cast<float>(surface.width), static_cast<float>(surface.height));
     if (program.time >= 0) glUniform1f(program.time, static_cast<float>(Clock::UnscaledTime()));
     if (program.strength >= 0) glUniform1f(program.strength, paint.strength);
-    SetBlending(paint.material, !paint.material && paint.letters >= 0);
+    if (paint.covers)
+        glDisable(GL_BLEND);
+    else
+        SetBlending(paint.material, !paint.material && paint.letters >= 0);
     if (paint.material) SetProperties(program, *paint.material, paint.textures);
     glDrawElements(GL_TRIANGLES, count, GL_UNSIGNED_INT, Offset(static_cast<std::size_t>(first) * 4));
 }
@@ -686,8 +706,8 @@ unsigned Renderer::Link(const std::string& vertexText, const std::string& fragme
 const Renderer::Program& Renderer::ProgramFor(const Paint& paint) {
     const auto shader = paint.material ? paint.material->GetShader() : nullptr;
     const int textures = paint.textures > 4 ? 8 : paint.textures > 2 ? 4 : paint.textures;
-    Program& program =
-        programs_[{shader.get(), textures, paint.letters, paint.kind, paint.greyed, paint.masked}];
+    Program& program = programs_[{shader.get(), textures, paint.letters, paint.kind, paint.greyed,
+                                  paint.masked, paint.asItIs}];
     if (program.number) return program;
 
     std::string start = FragmentStart;
@@ -698,6 +718,7 @@ const Renderer::Program& Renderer::ProgramFor(const Paint& paint) {
     define("LETTERS", std::to_string(paint.letters));
     define("KIND", paint.kind < 0 ? "int(uv.z + 0.5)" : std::to_string(paint.kind));
     define("GREYED", paint.greyed ? "1" : "0");
+    define("AS_IT_IS", paint.asItIs ? "1" : "0");
     define("SPREAD", std::to_string(FontData::Spread) + ".0");
     std::string name = shader ? shader->Name() : "of plain graphics";
 
@@ -825,10 +846,15 @@ unsigned Renderer::Upload(Texture& texture, bool small) {
     if (isNew) glGenTextures(1, &texture.card_);
     glActiveTexture(GL_TEXTURE0 + 15);  // apart from those that the batch has bound already
     glBindTexture(GL_TEXTURE_2D, texture.card_);
-    unsigned format = color ? GL_RGBA : GL_RED;
+    // The order of colours that surfaces have without a card: only from there its processor has a short way.
+    const bool blueFirst = color && software_;
+    unsigned format = blueFirst ? Bgra : color ? GL_RGBA : GL_RED;
     if (fresh) {
-        glTexImage2D(GL_TEXTURE_2D, 0, color ? GL_RGBA8 : GL_R8, width, height, 0, format, GL_UNSIGNED_BYTE,
-                     nullptr);
+        glTexImage2D(GL_TEXTURE_2D, 0,
+                     blueFirst ? Bgra
+                     : color   ? GL_RGBA8
+                               : GL_R8,
+                     width, height, 0, format, GL_UNSIGNED_BYTE, nullptr);
         texture.cardHeight_ = height;
         if (texture.source_ && isNew) readable_.push_back(texture.weak_from_this());
         crowded_ |= texture.source_ != nullptr;
@@ -854,7 +880,8 @@ unsigned Renderer::Upload(Texture& texture, bool small) {
         for (int row = 0; color && row < rows; row += band) {
             const int count = std::min(band, rows - row);
             scratch_.resize(stride * count);
-            texture.opaque_ &= MultiplyByAlpha(pixels + stride * row, scratch_) == 255;
+            const auto multiply = blueFirst ? MultiplyByAlpha<true> : MultiplyByAlpha<false>;
+            texture.opaque_ &= multiply(pixels + stride * row, scratch_) == 255;
             if (halved)
                 send(row / 2, Halve(scratch_, texture.width_, count), scratch_.data());
             else

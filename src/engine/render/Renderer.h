@@ -71,6 +71,8 @@ private:
         int letters = 2;  // 0 none, 1 nothing else, 2 as the vertices say, -1 not even a picture
         int kind = -1;    // of the shader's kinds, likewise; -1 as the vertices say
         bool greyed = true;
+        bool asItIs = false;  // the picture, without any other colour
+        bool covers = false;  // what lies below can't be seen
     };
     struct Simple {  // what one graphic needs
         Texture* texture = nullptr;
@@ -78,6 +80,7 @@ private:
         std::uint8_t level = 0;  // which of the texture's copies, each half as large as the last
         bool exact = false;      // each of its pixels is one of the screen's
         bool greyed = false;
+        bool asItIs = false;  // all its vertices are white
         bool operator==(const Simple&) const = default;
     };
     struct Solids {  // one mesh
@@ -116,8 +119,9 @@ private:
     const Program& SolidProgramFor(const std::shared_ptr<const Shader>& shader);
     unsigned Upload(const std::shared_ptr<const SolidMesh>& mesh);
 
-    // By shader, how many textures they choose from, letters, kind, and whether it is greyed and a mask cuts.
-    std::map<std::tuple<const Shader*, int, int, int, bool, bool>, Program> programs_;
+    // By shader, how many textures they choose from, letters, kind, and whether it is greyed, a mask cuts,
+    // and the picture comes as it is.
+    std::map<std::tuple<const Shader*, int, int, int, bool, bool, bool>, Program> programs_;
     static constexpr int SmallestCopy = 2;
     // Each looks at one copy of a texture only; those after them do so where a pixel is one of the screen's.
     std::array<unsigned, 2 * (SmallestCopy + 1)> samplers_{};
