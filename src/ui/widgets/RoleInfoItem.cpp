@@ -100,6 +100,7 @@ const engine::Transform& RoleInfoItem::FigurePlace() const {
 }
 
 void RoleInfoItem::GiveWay(bool gone) {
+    if (std::exchange(hasGivenWay, gone) == gone) return;
     engine::Fade(*smallBg->Object().Get<engine::CanvasGroup>(), gone ? 0 : 1, 0.2).SetUnscaled();
 }
 

@@ -144,6 +144,7 @@ private:
     Player playerData;
     int boundRoleId = 0;
     bool _isCur = false;
+    bool hasGivenWay = false;
 
     int observedCash = 0;
     std::optional<CashPresentation> pendingCashChange, playingCashChange;  // a new one joins either

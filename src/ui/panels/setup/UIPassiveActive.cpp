@@ -27,7 +27,9 @@ public:
         bind("perch", perch);
     }
     void OnUpdate() override {  // the turn may go on meanwhile
-        if (param && isHigh != IsLowInTurn()) Perch(!isHigh, 0.3);
+        if (!param) return;
+        if (isHigh != IsLowInTurn()) Perch(!isHigh, 0.3);
+        HideCovered(true);
     }
 
     // Nothing in the game calls this. 0 between two showings.
@@ -51,20 +53,18 @@ protected:
     void Hide() override { HideCovered(false); }
 
 private:
-    static constexpr int FirstLowSeat = 2;  // in the lower half of the column
-
     const std::shared_ptr<PlayerData>& GetPlayer() const { return param->player; }
     const std::string& GetAcquiredCardName() const { return param->acquiredCardName; }
 
     // Whoever is in turn has the large card, and his cash is looked at just now.
     static bool IsLowInTurn() {
+        constexpr int FirstLowSeat = 2;
         const auto current = GameControlMgr::Instance()->CurPlayerData();
         return current && current->index >= FirstLowSeat;
     }
     void Perch(bool high, double seconds) {
         constexpr float Higher = 630;
         isHigh = high;
-        HideCovered(true);
         engine::Tween::MoveAnchored(perch->GetTransform(), place + engine::Vector2(0, high ? Higher : 0),
                                     seconds)
             .SetEase(engine::Ease::InOutSine);
@@ -75,8 +75,18 @@ private:
         const auto* screen = GameUIMgr::Instance()->GetPanel<UIMainUI>();
         if (!screen) return;
         for (const auto& player : GameControlMgr::Instance()->PlayerMgr().PlayerDatas())
-            if (RoleInfoItem* card = screen->GetRoleItem(player))
-                card->GiveWay(hidden && isHigh == (player->index < FirstLowSeat));
+            if (RoleInfoItem* card = screen->GetRoleItem(player)) card->GiveWay(hidden && Covers(*card));
+    }
+    // More than its edge.
+    bool Covers(const RoleInfoItem& card) const {
+        const auto heightAt = [](const engine::Transform& of, float part) {
+            const engine::Rect rect = of.LocalRect();
+            return of.ToWorld({0, rect.y + part * rect.height, 0}).y;
+        };
+        constexpr float Edge = 0.1f;
+        const engine::Transform &own = perch->GetTransform(), &other = card.GetTransform();
+        return heightAt(own, Edge) < heightAt(other, 1 - Edge) &&
+               heightAt(own, 1 - Edge) > heightAt(other, Edge);
     }
 
     // He leans back as long as it moves, and tips over when it stops.
