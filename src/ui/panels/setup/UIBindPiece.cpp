@@ -70,6 +70,7 @@ public:
         bind("btnGreen", btnGreen);
         bind("playerCount", playerCount);
         bind("state_joining", state_joining);
+        bind("whoElse", whoElse);
         bind("started", started);
         bind("cards", cards);
         bind("robots", robots);
@@ -200,6 +201,7 @@ private:
                              step == BindPieceProcedure::AllSelectRole) &&
                             CanStartGame(count);
         state_joining->SetActive(!wanted);
+        whoElse->SetActive(count + BotCount() < MaxStartPlayerCount);
         playerCount->SetText(std::to_string(count));
         if (started->IsActiveSelf() != wanted) {
             started->SetActive(wanted);
@@ -320,7 +322,7 @@ private:
 
     engine::Ref<engine::Button> btnGreen;
     engine::Ref<engine::Text> playerCount;
-    engine::Ref<engine::SceneObject> state_joining, started;
+    engine::Ref<engine::SceneObject> state_joining, whoElse, started;
     std::vector<Card> cards;                               // by seat
     std::vector<engine::Ref<engine::SceneObject>> robots;  // those that fill up the table
 
