@@ -138,10 +138,33 @@ private:
     bool dying_ = false;
     bool destroyedHere_ = false;  // its own Destroy was called, not only that of a parent
     bool persistent_ = false;
-    SceneObject* parent_ = nullptr;
     std::vector<SceneObject*> children_;
     std::vector<std::unique_ptr<Component>> components_;
+    SceneObject* parent_ = nullptr;  // beside the transform, which asks for it all the time
     Transform transform_;
 };
+
+// These run for all that moves in every frame, and stand here because they need to know what an object is.
+inline const Transform* Transform::Parent() const {
+    const SceneObject* parent = object_.Parent();
+    return parent ? &parent->GetTransform() : nullptr;
+}
+
+inline const Matrix4& Transform::AboveToWorld() const {
+    static constexpr Matrix4 None(1.0f);
+    const Transform* parent = Parent();
+    return parent ? parent->LocalToWorld() : None;
+}
+
+inline Transform::FlatPlace Transform::Flat() const {
+    if (current_ || turned_) {
+        const Matrix4& world = LocalToWorld();
+        return {Vector2(world[0]), Vector2(world[1]), Vector2(world[3])};
+    }
+    const Matrix4& above = AboveToWorld();
+    const Vector2 right(above[0]), up(above[1]);
+    return {right * scale_.x, up * scale_.y,
+            right * position_.x + up * position_.y + Vector2(above[2]) * position_.z + Vector2(above[3])};
+}
 
 }  // namespace engine

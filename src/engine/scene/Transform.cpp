@@ -7,11 +7,6 @@
 
 namespace engine {
 
-const Transform* Transform::Parent() const {
-    const SceneObject* parent = object_.Parent();
-    return parent ? &parent->GetTransform() : nullptr;
-}
-
 void Transform::SetLocalPosition(Vector3 position) {
     if (position == position_) return;
     if (hasRect_) anchoredPosition_ += Vector2(position) - Vector2(position_);
@@ -31,6 +26,7 @@ void Transform::SetLocalAngle(float degrees) {
 void Transform::SetLocalRotation(Quaternion rotation) {
     if (rotation == rotation_) return;
     rotation_ = rotation;
+    turned_ = rotation != Quaternion(1, 0, 0, 0);
     MarkMoved();
 }
 
@@ -47,16 +43,12 @@ void Transform::MarkMoved() {
     for (SceneObject* child : object_.Children()) child->GetTransform().MarkMoved();
 }
 
-// Runs for all that moves in every frame. Most of it is not turned, and then the parent's axes are only
-// scaled.
-const Matrix4& Transform::LocalToWorld() const {
-    if (current_) return localToWorld_;
-    static constexpr Matrix4 None(1.0f);
-    const Transform* parent = Parent();
-    const Matrix4& above = parent ? parent->LocalToWorld() : None;
+// Most of what moves is not turned, and then the parent's axes are only scaled.
+const Matrix4& Transform::UpdateWorld() const {
+    const Matrix4& above = AboveToWorld();
     Vector4 right = above[0], up = above[1], forward = above[2];
     const Vector4 origin = right * position_.x + up * position_.y + forward * position_.z + above[3];
-    if (rotation_ != Quaternion(1, 0, 0, 0)) {
+    if (turned_) {
         const glm::mat3 turn = glm::mat3_cast(rotation_);
         auto turned = [&](const Vector3& axis) {
             return above[0] * axis.x + above[1] * axis.y + above[2] * axis.z;
@@ -211,6 +203,7 @@ void Transform::Stretch(Vector2 anchorMin, Vector2 anchorMax) {
 void Transform::CopyFrom(const Transform& other) {
     position_ = other.position_;
     rotation_ = other.rotation_;
+    turned_ = other.turned_;
     scale_ = other.scale_;
     hasRect_ = other.hasRect_;
     anchorMin_ = other.anchorMin_;

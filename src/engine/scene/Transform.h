@@ -45,8 +45,15 @@ public:
     Vector3 VectorToWorld(Vector3 vector) const;
     Vector3 VectorToLocal(Vector3 vector) const;
 
-    const Matrix4& LocalToWorld() const;
+    const Matrix4& LocalToWorld() const { return current_ ? localToWorld_ : UpdateWorld(); }
     Matrix4 WorldToLocal() const;
+
+    // Its place in the world without the third dimension, which is all that flat things need. Most of them
+    // move without anybody asking for their matrix, which this doesn't work out.
+    struct FlatPlace {
+        Vector2 right, up, origin;
+    };
+    FlatPlace Flat() const;
 
     // Rises with every change of its place in the world, its own or a parent's.
     unsigned Version() const { return version_; }
@@ -82,19 +89,22 @@ private:
     friend class Scene;
 
     const Transform* Parent() const;
+    const Matrix4& AboveToWorld() const;  // the parent's
+    const Matrix4& UpdateWorld() const;
     void MarkMoved();
     void UpdateRect();            // size and position out of the anchors and the parent
     Vector2 AnchorPoint() const;  // what the anchored position counts from, in the parent's space
     void CopyFrom(const Transform& other);
 
+    // What is read of all that moves comes first: it lies together, right behind the object's parent.
     SceneObject& object_;
-    Vector3 position_{0, 0, 0};
-    Quaternion rotation_{1, 0, 0, 0};
-    Vector3 scale_{1, 1, 1};
-    mutable Matrix4 localToWorld_{1.0f};
-    mutable bool current_ = true;
-    bool hasRect_ = false;
     unsigned version_ = 0;
+    mutable bool current_ = true;  // the matrix is
+    bool turned_ = false;          // the rotation is one
+    bool hasRect_ = false;
+    Vector3 position_{0, 0, 0}, scale_{1, 1, 1};
+    Quaternion rotation_{1, 0, 0, 0};
+    mutable Matrix4 localToWorld_{1.0f};
 
     Vector2 anchorMin_{0.5f, 0.5f}, anchorMax_{0.5f, 0.5f}, pivot_{0.5f, 0.5f};
     Vector2 anchoredPosition_{0, 0}, sizeDelta_{0, 0}, size_{0, 0};
