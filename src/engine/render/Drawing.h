@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <array>
 #include <cstdint>
+#include <cstring>
 #include <memory>
 #include <vector>
 
@@ -17,10 +18,14 @@ namespace engine {
 struct PixelRect {
     int left = 0, low = 0, right = 0, top = 0;
 
-    bool operator==(const PixelRect&) const = default;
+    // All four at once: this is asked for every piece of every picture.
+    bool operator==(const PixelRect& other) const { return std::memcmp(this, &other, sizeof other) == 0; }
     bool IsEmpty() const { return right <= left || top <= low; }
     std::int64_t Area() const {
         return IsEmpty() ? 0 : static_cast<std::int64_t>(right - left) * (top - low);
+    }
+    bool Contains(const PixelRect& other) const {
+        return other.right <= right && other.top <= top && other.left >= left && other.low >= low;
     }
     PixelRect Cut(const PixelRect& other) const {
         return {std::max(left, other.left), std::max(low, other.low), std::min(right, other.right),

@@ -1,18 +1,18 @@
 #include "engine/render/Mesh.h"
 
 #include <algorithm>
-#include <cmath>
+#include <bit>
 
 namespace engine {
 
+// As calls, rounding and clamping would take longer than all the rest, and whoever copies four bytes that
+// were written one by one has to wait for them.
 Color32::Color32(const Color& color) {
     auto byte = [](float channel) {
-        return static_cast<std::uint8_t>(std::lround(std::clamp(channel, 0.0f, 1.0f) * 255));
+        return static_cast<std::uint32_t>(double{std::clamp(channel, 0.0f, 1.0f) * 255} + 0.5);
     };
-    r = byte(color.r);
-    g = byte(color.g);
-    b = byte(color.b);
-    a = byte(color.a);
+    *this = std::bit_cast<Color32>(byte(color.r) | byte(color.g) << 8 | byte(color.b) << 16 |
+                                   byte(color.a) << 24);
 }
 
 void Mesh::Clear() {

@@ -4,6 +4,7 @@
 // components; pictures use the first two, the others are free for mesh modifiers.
 #pragma once
 #include <cstdint>
+#include <cstring>
 #include <vector>
 
 #include "engine/core/Vectors.h"
@@ -18,13 +19,17 @@ struct Color32 {
     Color32(std::uint8_t r, std::uint8_t g, std::uint8_t b, std::uint8_t a = 255) : r(r), g(g), b(b), a(a) {}
     Color32(const Color& color);
     operator Color() const { return {r / 255.0f, g / 255.0f, b / 255.0f, a / 255.0f}; }
-    bool operator==(const Color32&) const = default;
+    bool operator==(const Color32& other) const { return std::memcmp(this, &other, sizeof other) == 0; }
 };
 
 struct Vertex {
     Vector2 position{0, 0};
     Color32 color;
     Vector4 uv{0, 0, 0, 0};
+
+    bool LooksLike(const Vertex& other) const {  // wherever it stands
+        return color == other.color && std::memcmp(&uv, &other.uv, sizeof uv) == 0;
+    }
 };
 
 class Mesh {
@@ -38,7 +43,7 @@ public:
 
     void AddVertex(const Vertex& vertex) { vertices.push_back(vertex); }
     void AddVertex(Vector2 position, Color32 color, Vector2 uv = {0, 0}) {
-        vertices.push_back({position, color, {uv, 0, 0}});
+        vertices.emplace_back(position, color, Vector4(uv, 0, 0));  // in place: copying would take longer
     }
     void AddTriangle(int a, int b, int c);
     void AddQuad(const Rect& place, const Rect& uv, Color32 color);
