@@ -114,13 +114,16 @@ void Skeleton::Build(Mesh& mesh, const Color& color, Vector2 offset, float scale
     UpdateWays();
     VisitShown([&](const SkeletonPicture& picture, const Color& own) {
         const Color32 shown(Color{color.r * own.r, color.g * own.g, color.b * own.b, color.a * own.a});
-        const std::size_t first = mesh.vertices.size();
+        const auto first = static_cast<std::uint32_t>(mesh.vertices.size());
+        const std::size_t firstCorner = mesh.triangles.size();
         mesh.vertices.resize(first + picture.points.size());
-        Vertex* vertex = mesh.vertices.data() + first;
-        for (const auto& point : picture.points)
-            *vertex++ = {Place(point) * scale + offset, shown, {point.uv, 0, 0}};
-        for (const int corner : picture.triangles)
-            mesh.triangles.push_back(static_cast<std::uint32_t>(first) + static_cast<std::uint32_t>(corner));
+        mesh.triangles.resize(firstCorner + picture.triangles.size());
+        std::ranges::transform(picture.points, mesh.vertices.begin() + first,
+                               [&](const SkeletonPicture::Point& point) -> Vertex {
+                                   return {Place(point) * scale + offset, shown, {point.uv, 0, 0}};
+                               });
+        std::ranges::transform(picture.triangles, mesh.triangles.begin() + firstCorner,
+                               [=](int corner) { return first + static_cast<std::uint32_t>(corner); });
     });
 }
 
