@@ -447,6 +447,12 @@ TEST_F(RenderTest, PartsMakeTheWholePicture) {
     auto texture = Texture::FromPixels(1, 1, std::array<std::uint8_t, 4>{9, 99, 199, 255});
     static_cast<Image*>(graphics[1])->SetSprite(Sprite::FromTexture(texture));
 
+    Image* passing = &AddImage(root, {600, 300, 200, 200}, White);
+    std::vector<std::shared_ptr<Sprite>> sprites;  // as large, so that only the texture tells them apart
+    for (const std::uint8_t red : {0, 100, 200})
+        sprites.push_back(
+            Sprite::FromTexture(Texture::FromPixels(1, 1, std::array<std::uint8_t, 4>{red, 50, 50, 255})));
+
     auto random = [](int count) { return Random::Range(0, count); };
     auto change = [&](int what) {
         Graphic& graphic = *graphics[random(12)];
@@ -468,11 +474,26 @@ TEST_F(RenderTest, PartsMakeTheWholePicture) {
                 std::array<std::uint8_t, 4>{static_cast<std::uint8_t>(random(255)), 0, 9, 200});
         if (what == 11) groups[2]->Get<StencilMask>()->SetEnabled(share < 0.5f);
         if (what == 12) groups[2]->Get<StencilMask>()->SetShowGraphic(share < 0.5f);
+        if (what == 13) object.GetTransform().SetLocalScale({2 * share - 1, 1, 1});
+        if (what == 14) graphic.SetDrawnAlpha(share);
+        if (what == 15) {  // may come to lie at the same address
+            const Vector2 place = passing->GetTransform().AnchoredPosition();
+            passing->Object().Destroy();
+            Scene::FreeDestroyed();
+            passing = &AddImage(root, {600, 300, 200, 200}, {share, 0, 1, 1});
+            passing->GetTransform().SetAnchoredPosition(place);
+        }
+        if (what == 16) static_cast<Image*>(graphics[2])->SetSprite(sprites[random(3)]);
+        if (what == 17) {  // always the same one becomes another in all respects
+            graphics[3]->GetTransform().SetSize({100 + 100 * share, 90});
+            graphics[3]->SetColor({1 - share, share, 0, 0.7f});
+        }
     };
-    for (int round = 0; round < 150; ++round) {
-        const int what = round % 13;
+    constexpr int Changes = 18;
+    for (int round = 0; round < 12 * Changes; ++round) {
+        const int what = round % Changes;
         change(what);
-        if (round % 2) change(random(13));
+        if (round % 2) change(random(Changes));
         const auto parts = window.Pixels();
         window.SetBackground({0, 0, 0, 1});
         const auto whole = window.Pixels();

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <bit>
 #include <cmath>
+#include <cstring>
+#include <span>
 #include <typeinfo>
 #include <unordered_map>
 #include <unordered_set>
@@ -53,6 +55,32 @@ int Above(float place) {
     return static_cast<int>(std::clamp(place, -30000.0f, 30000.0f) + 30000.996f) - 30000;
 }
 
+// Two points that are reckoned with as one: written with single numbers, moving them would take twice as
+// long.
+using Four = float __attribute__((ext_vector_type(4)));
+Four Twice(Vector2 point) {
+    return {point.x, point.y, point.x, point.y};
+}
+Four Load(const Vector2* points) {
+    Four result;
+    std::memcpy(&result, points, sizeof result);
+    return result;
+}
+void Store(Four both, Vector2* points) {
+    std::memcpy(points, &both, sizeof both);
+}
+Four Positive(Four values) {
+    return values < 0 ? -values : values;
+}
+// The pixels of the screen that a box touches, give or take the hundredth part of one.
+PixelRect PixelsWithin(Four box, Four screen) {
+    box = box < screen ? box : screen;
+    box = box > 0 ? box : 0;
+    const auto pixels = __builtin_convertvector(box + Four{0.004f, 0.004f, 0.996f, 0.996f},
+                                                int __attribute__((ext_vector_type(4))));
+    return std::bit_cast<PixelRect>(pixels);
+}
+
 bool IsPlain(const Material* material) {
     return !material || material->GetShader() == Shader::Default();
 }
@@ -68,6 +96,12 @@ std::uint64_t NumberOf(const T& value) {
         return static_cast<std::uint64_t>(reinterpret_cast<std::uintptr_t>(value));
     else
         return std::bit_cast<std::uint64_t>(value);
+}
+
+// Neither turned nor mirrored, as nearly all is. These numbers are needed anyway; as floats each of the four
+// would be compared for itself.
+bool IsUpright(const Transform::FlatPlace& place) {
+    return NumberOf(place.right) >> 31 == 0 && (NumberOf(place.up) & 0x80000000FFFFFFFF) == 0;
 }
 
 // Another number when it colours pixels differently, which one with a clock in its shader does all the time.
@@ -99,12 +133,10 @@ void DrawList::Update() {
     UpdateAlphas(true);
     UpdateMaterials();
     UpdateClips();
-    UpdatePositions();
+    UpdateScreen();
     if (batchesDirty_) MakeBatches(true);
     LookAtSources();
-    const Vector2 size = Screen::Of(scene_).Size();
-    const PixelRect screen{0, 0, ToPixel(size.x), ToPixel(size.y)};
-    piecesDirty_ |= std::exchange(screen_, screen) != screen;
+    UpdatePositions();
     if (piecesDirty_ || looksDirty_) UpdatePieces();
 }
 
@@ -152,6 +184,7 @@ void DrawList::Collect() {
     }
 
     movers_.assign(rows_.size(), {});
+    moved_.resize(rows_.size());
     for (std::size_t i = 0; i < rows_.size(); ++i) movers_[i].transform = &rows_[i].graphic->GetTransform();
     dirty_.clear();
     unbuilt_ = true;
@@ -217,6 +250,7 @@ void DrawList::AssignRuns() {
         row.indexCapacity = std::max(row.indexCapacity, WithRoom(row.indexCount, 6));
         row.first = vertices;
         row.firstIndex = indices;
+        row.paint = row.triangles = 0;
         vertices += row.capacity;
         indices += row.indexCapacity;
         ReadSources(static_cast<int>(i));
@@ -259,6 +293,7 @@ void DrawList::ReadSources(int number) {
         row.materialVersion = 0;
         row.choice.saturation = 255;
         row.choice.field = row.texture->GetFormat() == Texture::Format::DistanceField;
+        row.paint = 0;
         batchesDirty_ = true;
     }
 }
@@ -267,36 +302,33 @@ void DrawList::WriteRow(int number) {
     Row& row = rows_[number];
     const Mesh& mesh = row.graphic->mesh_;
     row.count = mesh.VertexCount();
-    row.shape = 0;
-    Vector2 low(1e9f), high(-1e9f);
-    for (int i = 0; i < row.count; ++i) {
-        const Vector2 position = mesh.vertices[i].position;
-        local_[row.first + i] = position;
-        low = glm::min(low, position);
-        high = glm::max(high, position);
-        row.shape = Mix(row.shape, NumberOf(position));
-    }
-    movers_[number].middle = (low + high) / 2.0f;
-    movers_[number].half = (high - low) / 2.0f;
-    WriteColors(number);
-
-    // Unused indices stay on one vertex and draw nothing.
-    auto first = static_cast<std::uint32_t>(row.first);
-    std::uint32_t* index = &drawing_.indices[row.firstIndex];
-    auto needed = static_cast<int>(mesh.triangles.size());
-    bool changed = false;
-    for (int i = 0; i < std::max(needed, row.indexCount); ++i) {
-        std::uint32_t corner = i < needed ? mesh.triangles[i] : 0;
-        if (corner >= mesh.vertices.size()) corner = 0;
-        changed |= index[i] != first + corner;
-        index[i] = first + corner;
-        if (i < needed) row.shape = Mix(row.shape, corner);
-    }
-    if (changed) ++drawing_.indicesVersion;
-    if (row.indexCount == 0 && needed > 0) batchesDirty_ = true;  // no batch knows of its texture yet
-    row.indexCount = needed;
+    for (int i = 0; i < row.count; ++i) local_[row.first + i] = mesh.vertices[i].position;
+    const Graphic::MeshParts& parts = row.graphic->parts_;
+    movers_[number].box = {parts.low, parts.high};
+    if (std::exchange(row.paint, parts.paint) != parts.paint) WriteColors(number);
+    if (std::exchange(row.triangles, parts.triangles) != parts.triangles) WriteIndices(number);
     UpdateLook(number);
     ShowOrHide(number);
+}
+
+// Unused ones stay on one vertex and draw nothing.
+void DrawList::WriteIndices(int number) {
+    Row& row = rows_[number];
+    const Mesh& mesh = row.graphic->mesh_;
+    const auto first = static_cast<std::uint32_t>(row.first);
+    const auto needed = static_cast<int>(mesh.triangles.size());
+    std::uint32_t* index = &drawing_.indices[row.firstIndex];
+    for (int i = 0; i < std::max(needed, row.indexCount); ++i) {
+        const std::uint32_t corner = i < needed ? mesh.triangles[i] : 0;
+        index[i] = first + (corner < mesh.vertices.size() ? corner : 0);
+    }
+    ++drawing_.indicesVersion;
+    if (row.indexCount == 0 && needed > 0) batchesDirty_ = true;  // no batch knows of its texture yet
+    row.indexCount = needed;
+}
+
+unsigned DrawList::Row::Strength() const {
+    return static_cast<unsigned>(std::lround(std::clamp(alpha, 0.0f, 1.0f) * 256));
 }
 
 void DrawList::WriteColors(int number) {
@@ -304,22 +336,14 @@ void DrawList::WriteColors(int number) {
     const Vertex* vertex = row.graphic->mesh_.vertices.data();
     Drawing::Look* look = drawing_.looks.data() + row.first;
     const Drawing::Choice choice = row.choice;
-    auto alpha = static_cast<unsigned>(std::lround(std::clamp(row.alpha, 0.0f, 1.0f) * 256));
-    row.colors = choice.saturation;
-    row.opaque = row.clear = true;
+    const unsigned alpha = row.Strength();
     for (int i = 0, count = row.count; i < count; ++i) {
         // As one number: alpha, its highest byte, changed alone would stall every vertex.
         auto color = std::bit_cast<std::uint32_t>(vertex[i].color);
         color = (color & 0xFFFFFF) | ((color >> 24) * alpha >> 8) << 24;
-        const Vector4& uv = vertex[i].uv;
-        look[i] = {uv, std::bit_cast<Color32>(color), choice};
-        row.opaque &= color >> 24 == 255;
-        row.clear &= color >> 24 == 0;
-        row.colors = Mix(Mix(row.colors, NumberOf(Vector2(uv.x, uv.y))), NumberOf(Vector2(uv.z, uv.w)));
-        row.colors = Mix(row.colors, color);
+        look[i] = {vertex[i].uv, std::bit_cast<Color32>(color), choice};
     }
     ++drawing_.looksVersion;
-    UpdateLook(number);
 }
 
 // What can't be seen is folded into one point, so that batches need not know of it.
@@ -399,6 +423,7 @@ void DrawList::UpdateMaterials() {
         if (byte == row.choice.saturation) continue;
         row.choice.saturation = byte;
         WriteColors(number);
+        UpdateLook(number);
     }
 }
 
@@ -413,39 +438,61 @@ void DrawList::UpdateClips() {
     }
 }
 
+// What a graphic touches is cut to it.
+void DrawList::UpdateScreen() {
+    const Vector2 size = Screen::Of(scene_).Size();
+    const PixelRect screen{0, 0, ToPixel(size.x), ToPixel(size.y)};
+    if (std::exchange(screen_, screen) == screen) return;
+    for (Mover& mover : movers_) mover.version = mover.transform->Version() - 1;
+}
+
+// In two passes: one alone would spend its time waiting for one transform after the other.
 void DrawList::UpdatePositions() {
-    bool moved = false;
-    for (Mover& mover : movers_) {
+    constexpr std::size_t Ahead = 12;
+    const std::span<Mover> movers = movers_;
+    const std::span<Moved> moved = moved_;
+    std::size_t count = 0;
+    for (std::size_t i = 0; i < movers.size(); ++i) {
+        // They lie all over the memory.
+        if (i + Ahead < movers.size()) __builtin_prefetch(movers[i + Ahead].transform);
+        Mover& mover = movers[i];
         const unsigned version = mover.transform->Version();
         if (version == mover.version) continue;
         mover.version = version;
-        moved = true;
-        const Matrix4& world = mover.transform->LocalToWorld();
-        const Vector2 right(world[0]), up(world[1]), origin(world[3]);
-        const Vector2* from = local_.data() + mover.first;
-        Vector2* to = drawing_.positions.data() + mover.first;
-        // Two vertices at once; each run has room for whole quads. Nearly all stand upright.
-        const Vector4 rights(right, right), ups(up, up), origins(origin, origin);
-        const Vector4 scales(right.x, up.y, right.x, up.y);
-        const bool upright = right.y == 0 && up.x == 0;
-        for (int i = 0; i < mover.count; i += 2) {
-            const Vector4 both(from[i], from[i + 1]);
-            const Vector4 place = upright ? origins + scales * both
-                                          : origins + rights * Vector4(both.x, both.x, both.z, both.z) +
-                                                ups * Vector4(both.y, both.y, both.w, both.w);
-            to[i] = {place.x, place.y};
-            to[i + 1] = {place.z, place.w};
-        }
-        mover.place = NumberOf(right) * 3 + NumberOf(up) * 5 + NumberOf(origin) * 7;
-        mover.bounds = {};
-        if (mover.count == 0) continue;
-        const Vector2 center = origin + right * mover.middle.x + up * mover.middle.y;
-        const Vector2 reach = glm::abs(right) * mover.half.x + glm::abs(up) * mover.half.y;
-        const Vector2 low = center - reach, high = center + reach;
-        mover.bounds = {Below(low.x), Below(low.y), Above(high.x), Above(high.y)};
+        moved[count++] = {&mover, mover.transform->Flat()};
     }
-    piecesDirty_ |= moved;
-    if (moved) ++drawing_.positionsVersion;
+    if (count == 0) return;
+    piecesDirty_ = true;
+    ++drawing_.positionsVersion;
+
+    const Vector2* const local = local_.data();
+    Vector2* const positions = drawing_.positions.data();
+    const Four screen = Twice({static_cast<float>(screen_.right), static_cast<float>(screen_.top)});
+    for (const auto& [mover, place] : moved.first(count)) {
+        const Four right = Twice(place.right), up = Twice(place.up), origin = Twice(place.origin);
+        Four box = Load(mover->box.data());
+        // Each run has room for whole quads.
+        const int first = mover->first, end = first + mover->count;
+        if (IsUpright(place)) {
+            const Four scale{right.x, up.y, right.x, up.y};
+            for (int i = first; i < end; i += 4) {
+                const Four one = Load(local + i), other = Load(local + i + 2);
+                Store(origin + scale * one, positions + i);
+                Store(origin + scale * other, positions + i + 2);
+            }
+            box = origin + scale * box;
+        } else {
+            for (int i = first; i < end; i += 2) {
+                const Four both = Load(local + i);
+                Store(origin + right * both.xxzz + up * both.yyww, positions + i);
+            }
+            const Four middle = (box + box.zwxy) / 2, half = box.zwzw - middle;
+            const Four reach = Positive(right) * half.x + Positive(up) * half.y;
+            box = origin + right * middle.x + up * middle.y + reach * Four{-1, -1, 1, 1};
+        }
+        mover->place = NumberOf(place.right) * 3 + NumberOf(place.up) * 5 + NumberOf(place.origin) * 7;
+        mover->bounds = PixelsWithin(box, screen);
+    }
 }
 
 // Whether any texture or material shows something else, or is now known to be solid.
@@ -453,9 +500,9 @@ void DrawList::LookAtSources() {
     std::uint64_t textures = 0, materials = 0;
     for (const Drawing::Batch& batch : drawing_.batches) {
         if (batch.material) materials = Mix(materials, LookOf(*batch.material));
+        // Versions only rise, and so does their sum.
         for (int i = 0; i < batch.textureCount; ++i)
-            textures = Mix(textures,
-                           2 * std::uint64_t{batch.textures[i]->Version()} + batch.textures[i]->IsOpaque());
+            textures += 2 * std::uint64_t{batch.textures[i]->Version()} + batch.textures[i]->IsOpaque();
     }
     looksDirty_ |= std::exchange(textures_, textures) != textures;
     piecesDirty_ |= std::exchange(materials_, materials) != materials;
@@ -463,25 +510,34 @@ void DrawList::LookAtSources() {
 
 void DrawList::UpdateLook(int number) {
     const Row& row = rows_[number];
+    const Graphic::MeshParts& mesh = row.graphic->parts_;
+    const unsigned strength = row.Strength();
+    const bool clear = mesh.strongest * strength < 256, opaque = mesh.faintest == 255 && strength == 256;
+    const bool unseen = row.concealed || row.indexCount == 0 || row.alpha <= 0 || (clear && row.plain);
     Mover& mover = movers_[number];
     // Letters that join a field leave the others as they are.
     const unsigned version = row.choice.field ? 0 : row.texture->Version();
-    mover.look = Mix(row.shape + row.colors * 3, NumberOf(row.texture.get()) + version);
-    mover.special = row.clip >= 0 || row.mask >= 0 || row.sheet >= 0 || row.concealed || !row.plain ||
-                    row.clear || row.indexCount == 0;
+    // What of the mesh changed last has the highest number, which stands for all of it.
+    const std::uint64_t newest = std::max({mesh.shape, mesh.paint, mesh.triangles});
+    mover.look = Mix(Mix(Mix(0, newest), strength << 8 | row.choice.saturation),
+                     NumberOf(row.texture.get()) + version);
+    mover.unseen = unseen;
+    mover.special = unseen || row.clip >= 0 || row.mask >= 0 || row.sheet >= 0 || !row.plain;
     // Only plain pictures are worth the question.
-    mover.solid = row.opaque && row.plain && row.mask < 0 && row.sheet < 0 && !row.concealed &&
-                  row.alpha >= 1 && row.count == 4 && row.indexCount == 6 && row.texture->IsOpaque();
+    mover.solid = opaque && row.plain && row.mask < 0 && row.sheet < 0 && !row.concealed && row.count == 4 &&
+                  row.indexCount == 6 && row.texture->IsOpaque();
     Drawing::Piece& piece = drawing_.pieces[number];
     piece.owner = row.graphic;
     piece.texture = row.choice.texture;
     piece.firstIndex = row.firstIndex;
     piece.indexCount = row.indexCount;
+    piece.solid = {};
     piecesDirty_ = true;
 }
 
-void DrawList::UpdateSpecial(int number, std::uint64_t& look, PixelRect& bounds) const {
+DrawList::Seen DrawList::LookCloser(int number) const {
     const Row& row = rows_[number];
+    auto [look, bounds] = Seen{movers_[number].look + movers_[number].place, movers_[number].bounds};
     if (!row.plain) look = Mix(look, LookOf(*row.material));
     if (row.sheet >= 0) look = Mix(look, drawing_.sheets[row.sheet].look);
     for (int mask = row.mask; mask >= 0; mask = drawing_.masks[mask].parent) {
@@ -490,7 +546,8 @@ void DrawList::UpdateSpecial(int number, std::uint64_t& look, PixelRect& bounds)
         if (!rows_[piece].plain) look = Mix(look, LookOf(*rows_[piece].material));
     }
     if (row.clip >= 0) bounds = bounds.Cut(clips_[row.clip].rect);
-    if (row.concealed || row.indexCount == 0 || (row.clear && row.plain)) bounds = {};
+    if (movers_[number].unseen) bounds = {};
+    return {look, bounds};
 }
 
 // Where nothing can be seen through it.
@@ -511,22 +568,25 @@ void DrawList::UpdatePieces() {
         for (std::size_t i = 0; i < rows_.size(); ++i) UpdateLook(static_cast<int>(i));
 
     // What lies wholly behind a solid picture can't be seen: a screen may live on under a panel for nothing.
+    static constexpr PixelRect Nothing;
     PixelRect cover;
     bool changed = false;
     for (Drawing::Sheet& sheet : drawing_.sheets) sheet.bounds = {};
-    for (int i = static_cast<int>(rows_.size()); i-- > 0;) {
-        const Mover& mover = movers_[i];
-        std::uint64_t look = Mix(mover.look, mover.place);
-        PixelRect bounds = mover.bounds.Cut(screen_);
-        if (mover.special) UpdateSpecial(i, look, bounds);
-        if (!cover.IsEmpty() && bounds.Cut(cover) == bounds) bounds = {};
-        Drawing::Piece& piece = drawing_.pieces[i];
-        piece.solid = mover.solid ? SolidPart(i) : PixelRect{};
-        if (piece.solid.Area() > cover.Area()) cover = piece.solid;
-        if (look != piece.look || bounds != piece.bounds) {
-            changed = true;
-            piece.look = look;
-            piece.bounds = bounds;
+    const std::span<const Mover> movers = movers_;
+    const std::span<Drawing::Piece> pieces = drawing_.pieces;
+    for (int i = static_cast<int>(movers.size()); i-- > 0;) {
+        const Mover& mover = movers[i];
+        Drawing::Piece& piece = pieces[i];
+        const Seen special = mover.special ? LookCloser(i) : Seen();
+        const std::uint64_t look = mover.special ? special.look : mover.look + mover.place;
+        const PixelRect& touched = mover.special ? special.bounds : mover.bounds;
+        const PixelRect& bounds = cover.Contains(touched) ? Nothing : touched;
+        changed |= look != piece.look || bounds != piece.bounds;
+        piece.look = look;
+        piece.bounds = bounds;
+        if (mover.solid) {
+            piece.solid = SolidPart(i);
+            if (piece.solid.Area() > cover.Area()) cover = piece.solid;
         }
         if (!mover.special || bounds.IsEmpty()) continue;
         for (int sheet = rows_[i].sheet; sheet >= 0; sheet = drawing_.sheets[sheet].parent) {

@@ -11,6 +11,7 @@
 
 #include "engine/render/Drawing.h"
 #include "engine/scene/Scene.h"
+#include "engine/scene/Transform.h"
 
 namespace engine {
 
@@ -18,7 +19,6 @@ class Canvas;
 class CanvasGroup;
 class Graphic;
 class RectMask;
-class Transform;
 
 class DrawList {
 public:
@@ -53,11 +53,20 @@ private:
         const Transform* transform = nullptr;
         unsigned version = 0;               // for which the positions were computed
         int first = 0, count = 0;           // its vertices; none while it can't be seen
+        bool unseen = false;                // wherever it stands
         bool special = false;               // its piece needs a look at the row
         bool solid = false;                 // nothing is seen through it, if it stands upright
-        Vector2 middle{0, 0}, half{0, 0};   // the box around its vertices, in its own space ...
-        PixelRect bounds;                   // ... and in pixels
+        std::array<Vector2, 2> box{};       // two corners around its vertices, in its own space ...
+        PixelRect bounds;                   // ... and the pixels of the screen that it touches
         std::uint64_t place = 0, look = 0;  // numbers for where it stands, and for all else
+    };
+    struct Seen {  // what becomes of a piece
+        std::uint64_t look = 0;
+        PixelRect bounds;
+    };
+    struct Moved {
+        Mover* mover;
+        Transform::FlatPlace place;
     };
     struct Row {
         Graphic* graphic;
@@ -72,8 +81,9 @@ private:
         Drawing::Choice choice;
         int first = 0, count = 0, capacity = 0;  // vertices
         int firstIndex = 0, indexCount = 0, indexCapacity = 0;
-        std::uint64_t shape = 0, colors = 0;  // numbers for its mesh and how that is coloured
-        bool opaque = false, clear = false;   // all its vertices are
+        std::uint64_t paint = 0, triangles = 0;  // numbers of what was written of its mesh
+
+        unsigned Strength() const;  // its alpha, from 0 to 256
     };
     struct Group {
         const CanvasGroup* group;
@@ -109,6 +119,7 @@ private:
     bool BuildRow(int number);  // false when its run is too short
     void WriteRow(int number);
     void WriteColors(int number);
+    void WriteIndices(int number);
     void ShowOrHide(int number);
     void LookAtSources();
     // Without writing when all rows are about to be written anyway.
@@ -116,10 +127,11 @@ private:
     void PutOnSheet(const void* owner, float& alpha, int& sheet);
     void UpdateMaterials();
     void UpdateClips();
+    void UpdateScreen();
     void UpdatePositions();
     void UpdatePieces();
     void UpdateLook(int number);
-    void UpdateSpecial(int number, std::uint64_t& look, PixelRect& bounds) const;
+    Seen LookCloser(int number) const;
     PixelRect SolidPart(int number) const;
     void ReadSources(int number);
     void MakeBatches(bool write);
@@ -132,6 +144,7 @@ private:
     Drawing drawing_;
     std::vector<Vector2> local_;  // beside drawing_.positions: the same vertices in their graphic's space
     std::vector<Mover> movers_;   // beside rows_
+    std::vector<Moved> moved_;    // room for as many that moved since the last picture
     std::vector<Row> rows_;       // beside drawing_.pieces
     std::vector<Group> groups_;
     std::vector<Clip> clips_;

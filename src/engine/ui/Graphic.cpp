@@ -1,5 +1,7 @@
 #include "engine/ui/Graphic.h"
 
+#include <algorithm>
+
 #include "engine/core/Log.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Canvas.h"
@@ -54,7 +56,7 @@ void Graphic::TellDrawList() {
     list_->dirty_.push_back(row_);
 }
 
-Mesh& Graphic::DrawnMesh() {
+const Mesh& Graphic::DrawnMesh() {
     Rebuild();
     return mesh_;
 }
@@ -63,12 +65,45 @@ void Graphic::Rebuild() {
     told_ = false;
     if (!verticesDirty_) return;
     verticesDirty_ = false;
+    std::swap(mesh_, lastMesh_);
     mesh_.Clear();
     Guarded(ClassName(), [&] { BuildMesh(mesh_); });
     for (auto& component : Object().Components()) {
         auto* modifier = dynamic_cast<MeshModifier*>(component.get());
         if (modifier && modifier->IsActiveAndEnabled())
             Guarded(modifier->ClassName(), [&] { modifier->ModifyMesh(mesh_); });
+    }
+    CompareMeshes();
+}
+
+void Graphic::CompareMeshes() {
+    const std::vector<Vertex>&next = mesh_.vertices, &last = lastMesh_.vertices;
+    const bool resized = next.size() != last.size();
+    bool reshaped = resized, repainted = resized;
+    for (std::size_t i = 0; i < next.size() && !(reshaped && repainted); ++i) {
+        reshaped |= next[i].position != last[i].position;
+        repainted |= !next[i].LooksLike(last[i]);
+    }
+    static std::uint64_t count = 0;
+    if (resized || mesh_.triangles != lastMesh_.triangles) parts_.triangles = ++count;
+    if (reshaped) {
+        parts_.shape = ++count;
+        Vector2 low(1e9f), high(-1e9f);
+        for (const Vertex& vertex : next) {
+            low = glm::min(low, vertex.position);
+            high = glm::max(high, vertex.position);
+        }
+        parts_.low = low;
+        parts_.high = high;
+    }
+    if (repainted) {
+        parts_.paint = ++count;
+        parts_.faintest = 255;
+        parts_.strongest = 0;
+        for (const Vertex& vertex : next) {
+            parts_.faintest = std::min(parts_.faintest, vertex.color.a);
+            parts_.strongest = std::max(parts_.strongest, vertex.color.a);
+        }
     }
 }
 

@@ -42,7 +42,7 @@ public:
     void MarkAllDirty();
 
     // The mesh as it is drawn, built now if it has to be.
-    Mesh& DrawnMesh();
+    const Mesh& DrawnMesh();
 
     // Fills the empty mesh in the space of the object's own rectangle.
     virtual void BuildMesh(Mesh& mesh) {}
@@ -79,10 +79,20 @@ protected:
 private:
     friend class DrawList;
 
+    // What the draw list asks of the mesh. A number stands for what was built, and is never given again:
+    // neither when something else is built nor to another graphic, which may come to lie at the same address.
+    struct MeshParts {
+        std::uint64_t shape = 0, paint = 0, triangles = 0;
+        Vector2 low{0, 0}, high{0, 0};             // around its vertices
+        std::uint8_t faintest = 0, strongest = 0;  // alpha
+    };
+
     void Rebuild();
+    void CompareMeshes();
     void TellDrawList();
 
-    Mesh mesh_;
+    Mesh mesh_, lastMesh_;  // the one built before tells what is new
+    MeshParts parts_;
     float drawnAlpha_ = 1;
     DrawList* list_ = nullptr;  // while it is drawn, and its row there
     int row_ = -1;
