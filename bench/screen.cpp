@@ -2,7 +2,7 @@
 // The drawing itself is left out, and so is the moving of the objects, which is told apart as "moving".
 //
 // Beside it, in the same run, Dear ImGui's draw lists make the same quads and glyphs. Compare the lines: the
-// moving screen should take about as long as these, the still one a tenth, and draw calls a tenth of theirs.
+// moving screen should take half as long as these, the still one a tenth, and draw calls a tenth of theirs.
 #include <benchmark/benchmark.h>
 #include <imgui.h>
 
@@ -43,9 +43,16 @@ double Microseconds(auto&& work) {
         clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
         return static_cast<double>(time.tv_sec) * 1e6 + static_cast<double>(time.tv_nsec) / 1e3;
     };
+    // Asking for the time takes a good microsecond itself, which belongs to neither side.
+    static const double asking = [&] {
+        constexpr int Times = 10000;
+        const double start = now();
+        for (int i = 0; i < Times; ++i) now();
+        return (now() - start) / (Times + 1);
+    }();
     const double start = now();
     work();
-    return now() - start;
+    return now() - start - asking;
 }
 
 // Forty pictures of the kit.
