@@ -112,18 +112,24 @@ Rect Skeleton::Box() {
 
 void Skeleton::Build(Mesh& mesh, const Color& color, Vector2 offset, float scale) {
     UpdateWays();
+    // Made room for at once: growing with each part would take as long as all the rest.
+    auto first = static_cast<std::uint32_t>(mesh.vertices.size());
+    std::size_t vertices = first, corners = mesh.triangles.size();
+    const std::size_t firstCorner = corners;
+    VisitShown([&](const SkeletonPicture& picture, const Color&) {
+        vertices += picture.points.size();
+        corners += picture.triangles.size();
+    });
+    mesh.vertices.resize(vertices);
+    mesh.triangles.resize(corners);
+    Vertex* vertex = mesh.vertices.data() + first;
+    std::uint32_t* corner = mesh.triangles.data() + firstCorner;
     VisitShown([&](const SkeletonPicture& picture, const Color& own) {
         const Color32 shown(Color{color.r * own.r, color.g * own.g, color.b * own.b, color.a * own.a});
-        const auto first = static_cast<std::uint32_t>(mesh.vertices.size());
-        const std::size_t firstCorner = mesh.triangles.size();
-        mesh.vertices.resize(first + picture.points.size());
-        mesh.triangles.resize(firstCorner + picture.triangles.size());
-        std::ranges::transform(picture.points, mesh.vertices.begin() + first,
-                               [&](const SkeletonPicture::Point& point) -> Vertex {
-                                   return {Place(point) * scale + offset, shown, {point.uv, 0, 0}};
-                               });
-        std::ranges::transform(picture.triangles, mesh.triangles.begin() + firstCorner,
-                               [=](int corner) { return first + static_cast<std::uint32_t>(corner); });
+        for (const auto& point : picture.points)
+            *vertex++ = {Place(point) * scale + offset, shown, {point.uv, 0, 0}};
+        for (const int number : picture.triangles) *corner++ = first + static_cast<std::uint32_t>(number);
+        first += static_cast<std::uint32_t>(picture.points.size());
     });
 }
 
