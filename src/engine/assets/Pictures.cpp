@@ -45,23 +45,32 @@ std::shared_ptr<Sprite> LoadSprite(const AssetEntry& entry) {
          .border = ToEdges(place.border)});
 }
 
+std::vector<std::uint8_t> WholePicture(Texture& page, const PicturePlace& place, int width, int height) {
+    const auto& trimmed = place.trimmed;
+    const std::span<const std::uint8_t> from = page.Pixels();
+    std::vector<std::uint8_t> pixels(static_cast<std::size_t>(width) * height * 4);
+    const int left = std::max(trimmed[0], 0), low = std::max(trimmed[1], 0);
+    const int right = width - std::max(trimmed[2], 0), top = height - std::max(trimmed[3], 0);
+    for (int row = low; row < top; ++row) {
+        const std::ptrdiff_t first = static_cast<std::ptrdiff_t>(place.y + row - trimmed[1]) * page.Width() +
+                                     place.x + left - trimmed[0];
+        std::copy_n(from.begin() + first * 4, (right - left) * 4,
+                    pixels.begin() + (static_cast<std::ptrdiff_t>(row) * width + left) * 4);
+    }
+    page.LetGo();
+    return pixels;
+}
+
 // A texture of its own with the whole picture, margins and all.
 std::shared_ptr<Texture> LoadTexture(const AssetEntry& entry) {
-    const auto& [x, y, width, height, trimmed, border] = entry.picture;
-    const std::shared_ptr<Texture> page = PageOf(entry);
-    const std::span<const std::uint8_t> from = page->Pixels();
-    const int wholeWidth = trimmed[0] + width + trimmed[2], wholeHeight = trimmed[1] + height + trimmed[3];
-    std::vector<std::uint8_t> pixels(static_cast<std::size_t>(wholeWidth) * wholeHeight * 4);
-    const int left = std::max(trimmed[0], 0), low = std::max(trimmed[1], 0);
-    const int right = wholeWidth - std::max(trimmed[2], 0), top = wholeHeight - std::max(trimmed[3], 0);
-    for (int row = low; row < top; ++row)
-        std::copy_n(
-            from.begin() +
-                (static_cast<std::ptrdiff_t>(y + row - trimmed[1]) * page->Width() + x + left - trimmed[0]) *
-                    4,
-            (right - left) * 4, pixels.begin() + (static_cast<std::ptrdiff_t>(row) * wholeWidth + left) * 4);
-    page->LetGo();
-    return Texture::FromPixels(wholeWidth, wholeHeight, std::move(pixels));
+    const PicturePlace& place = entry.picture;
+    const int width = place.trimmed[0] + place.width + place.trimmed[2];
+    const int height = place.trimmed[1] + place.height + place.trimmed[3];
+    auto texture = Texture::FromSource(width, height, [page = PageOf(entry), place, width, height] {
+        return WholePicture(*page, place, width, height);
+    });
+    texture->Pixels();  // while others wait for it anyway
+    return texture;
 }
 
 const bool registered = Catalogue::RegisterType<Sprite>(AssetKind::Picture, LoadSprite) &&
