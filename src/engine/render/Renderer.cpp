@@ -303,9 +303,20 @@ void Renderer::ForgetTexture(unsigned number) {
     garbage.textures.push_back(number);
 }
 
+void Renderer::DeleteForgotten() {
+    Garbage& garbage = TheGarbage();
+    std::lock_guard lock(garbage.mutex);
+    std::erase_if(garbage.textures, [this](unsigned number) {
+        auto made = std::ranges::find(made_, number, [](const Made& m) { return m.surface.color; });
+        return made != made_.end() && std::exchange(made->needed, false);
+    });
+    glDeleteTextures(static_cast<int>(garbage.textures.size()), garbage.textures.data());
+    garbage.textures.clear();
+}
+
 void Texture::SendAhead(const std::shared_ptr<Texture>& texture) {
     constexpr std::size_t Most = 512;  // without a window nobody takes them
-    if (!texture || texture->card_ != 0) return;
+    if (!texture || texture->cardHeight_ != 0) return;
     if (Ahead().size() == Most) Ahead().pop_front();
     Ahead().push_back(texture);
 }
@@ -316,8 +327,8 @@ void Renderer::SendAhead(double seconds) {
     while (!ahead.empty()) {
         auto texture = ahead.front().lock();
         ahead.pop_front();
-        if (!texture || texture->card_ != 0) continue;
-        Upload(*texture, small_);
+        if (!texture || texture->cardHeight_ != 0) continue;
+        Upload(*texture, small_ ? 1 : 0);
         if (std::chrono::steady_clock::now() >= end) return;
     }
 }
@@ -360,24 +371,15 @@ void Renderer::Clear(const Surface& surface, const Color& color, const PixelRect
     glClear(GL_COLOR_BUFFER_BIT);
 }
 
-void Renderer::Bind(int unit, Texture& texture, bool small) {
-    unsigned number = Upload(texture, small);
+void Renderer::Bind(int unit, Texture& texture, int copy) {
+    unsigned number = Upload(texture, copy);
     glActiveTexture(GL_TEXTURE0 + unit);
     glBindTexture(GL_TEXTURE_2D, number);
 }
 
 void Renderer::Draw(const Surface& surface, const Color& background,
                     std::initializer_list<const Drawing*> drawings, const std::vector<PixelRect>& areas) {
-    {
-        Garbage& garbage = TheGarbage();
-        std::lock_guard lock(garbage.mutex);
-        std::erase_if(garbage.textures, [this](unsigned number) {
-            auto made = std::ranges::find(made_, number, [](const Made& m) { return m.surface.color; });
-            return made != made_.end() && std::exchange(made->needed, false);
-        });
-        glDeleteTextures(static_cast<int>(garbage.textures.size()), garbage.textures.data());
-        garbage.textures.clear();
-    }
+    DeleteForgotten();
     ++pictures_;
     small_ = static_cast<float>(surface.height) * Coarse < 1080;
     for (const Drawing* drawing : drawings) {
@@ -407,7 +409,6 @@ void Renderer::Draw(const Surface& surface, const Color& background,
     }
     glDisable(GL_SCISSOR_TEST);
     glBindVertexArray(0);
-    if (std::exchange(crowded_, false)) MakeRoom();
 }
 
 void Renderer::MakePictures(const Drawing& drawing) {
@@ -434,8 +435,9 @@ void Renderer::MakePicture(Texture& texture) {
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
     }
-    texture.card_ = surface.color;
+    texture.cards_[0] = surface.color;
     texture.cardHeight_ = texture.height_;
+    texture.changes_ = true;  // no pixels to make copies from
     texture.dirtyFrom_ = texture.dirtyTo_ = 0;
 
     const auto drawing = std::exchange(texture.drawing_, nullptr);
@@ -459,7 +461,7 @@ void Renderer::DrawArea(const Surface& surface, const Drawing& drawing, const Pi
 
 // What was drawn lately stays. A picture that merely lies on the screen is read again should it have to be
 // drawn.
-void Renderer::MakeRoom() {
+void Renderer::MakeRoom(std::size_t taken) {
     const std::size_t Room = (small_ ? 48 : 96) << 20;
     constexpr unsigned Recent = 4;  // two windows show two pictures each
     std::vector<std::shared_ptr<Texture>> textures;
@@ -467,16 +469,16 @@ void Renderer::MakeRoom() {
         if (auto texture = readable.lock()) textures.push_back(std::move(texture));
     std::ranges::sort(textures, std::greater(), &Texture::drawn_);
     readable_.clear();
-    std::size_t taken = 0;
     for (auto& texture : textures) {
-        const int share = texture->cardHeight_ < texture->height_ ? 4 : 1;
-        taken +=
-            static_cast<std::size_t>(texture->width_) * texture->height_ * 5 / share;  // with smaller copies
+        const std::size_t all = static_cast<std::size_t>(texture->width_) * texture->height_ * 4;
+        for (int i = 0; i <= Texture::SmallestCopy; ++i)
+            if (texture->cards_[i]) taken += all >> 2 * i;
         if (taken <= Room || pictures_ - texture->drawn_ < Recent)
             readable_.push_back(texture);
         else
-            ForgetTexture(std::exchange(texture->card_, 0));
+            texture->LeaveCard();
     }
+    DeleteForgotten();
 }
 
 // Pieces that touch the area are drawn together as far as they follow each other.
@@ -560,28 +562,19 @@ void Renderer::BindSimply(const Simple& way, Paint& paint) {
         Upload(*way.texture);  // so that it is known to be solid
         return;
     }
-    Bind(0, *way.texture, way.level > 0);
+    Bind(0, *way.texture, way.level);
     paint.covers = paint.asItIs && way.texture->IsOpaque();
-    const bool halved = way.texture->source_ && way.texture->cardHeight_ < way.texture->height_;
     if (!samplers_[0]) {
         glGenSamplers(static_cast<int>(samplers_.size()), samplers_.data());
-        for (std::size_t i = 0; i < samplers_.size(); ++i) {
-            const unsigned sampler = samplers_[i];
-            const bool exact = i > SmallestCopy;
-            const auto level = static_cast<float>(exact ? i - SmallestCopy - 1 : i);
-            // It has a short way for the first copy, but not if there may be others.
-            const int filter = level == 0 ? exact ? GL_NEAREST : GL_LINEAR
-                               : exact    ? GL_NEAREST_MIPMAP_NEAREST
-                                          : GL_LINEAR_MIPMAP_NEAREST;
-            glSamplerParameteri(sampler, GL_TEXTURE_MIN_FILTER, filter);
-            glSamplerParameteri(sampler, GL_TEXTURE_MAG_FILTER, exact ? GL_NEAREST : GL_LINEAR);
-            glSamplerParameteri(sampler, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
-            glSamplerParameteri(sampler, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
-            glSamplerParameterf(sampler, GL_TEXTURE_MIN_LOD, level);
-            glSamplerParameterf(sampler, GL_TEXTURE_MAX_LOD, level);
+        for (const bool exact : {false, true}) {
+            const unsigned sampler = samplers_[exact];
+            for (const unsigned filter : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER})
+                glSamplerParameteri(sampler, filter, exact ? GL_NEAREST : GL_LINEAR);
+            for (const unsigned wrap : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T})
+                glSamplerParameteri(sampler, wrap, GL_CLAMP_TO_EDGE);
         }
     }
-    glBindSampler(0, samplers_[way.level - (halved ? 1 : 0) + (way.exact ? SmallestCopy + 1 : 0)]);
+    glBindSampler(0, samplers_[way.exact]);
 }
 
 // Binds the shape's surface, drawn for the whole area: what it cuts may come in several batches.
@@ -751,7 +744,9 @@ void Renderer::SetProperties(const Program& program, const Material& material, i
         if (place < 0) continue;
         if (property.type == Shader::Type::Texture) {
             auto texture = material.GetTexture(property.name);
-            unsigned number = Upload(texture ? *texture : *Texture::White());
+            Texture& shown = texture ? *texture : *Texture::White();
+            const unsigned number = Upload(shown);
+            MakeSmooth(shown);
             glActiveTexture(GL_TEXTURE0 + unit);
             glBindTexture(GL_TEXTURE_2D, number);
             glUniform1i(place, unit++);
@@ -828,76 +823,108 @@ void Renderer::ForgetDrawing(const Drawing& drawing) {
     buffers_.erase(found);
 }
 
-unsigned Renderer::Upload(Texture& texture, bool small) {
+// Copies of half and of a quarter of the size keep pictures smooth that are drawn small; more would mix
+// neighbours on a page. What changes while it is shown is drawn at its own size. A graphics card chooses
+// among them for each pixel. Its stand-in is faster with a texture for each, and there its memory is the
+// app's own: a picture that can be read again and is only drawn small has no large copy.
+unsigned Renderer::Upload(Texture& texture, int copy) {
     if (texture.stage_) return StageCard(texture);
     texture.drawn_ = pictures_;
-    // Without a graphics card its memory is the app's own. A picture that can be read again and is only drawn
-    // small is kept so.
-    const bool halved =
-        small && software_ && texture.source_ && texture.width_ % 2 == 0 && texture.height_ % 2 == 0;
-    const int width = halved ? texture.width_ / 2 : texture.width_;
-    const int height = halved ? texture.height_ / 2 : texture.height_;
-    bool fresh = texture.card_ == 0 ||
-                 (texture.source_ ? texture.cardHeight_ < height : texture.cardHeight_ != height);
-    if (!fresh && texture.dirtyFrom_ == texture.dirtyTo_) return texture.card_;
+    auto& cards = texture.cards_;
+    const bool color = texture.format_ == Texture::Format::Rgba;
+    const bool changed = texture.dirtyFrom_ != texture.dirtyTo_,
+               grown = texture.cardHeight_ != texture.height_;
+    texture.changes_ |= changed && !grown;
+    const auto shorter = static_cast<unsigned>(std::min(texture.width_, texture.height_));
+    const int smallest = !software_ || !color || texture.changes_
+                             ? 0
+                             : std::min(Texture::SmallestCopy, static_cast<int>(std::bit_width(shorter)) - 1);
+    copy = std::min(copy, smallest);
+    if (cards[copy] && !changed && !grown) return cards[copy];
 
-    bool color = texture.format_ == Texture::Format::Rgba;
-    const bool isNew = texture.card_ == 0;
-    if (isNew) glGenTextures(1, &texture.card_);
+    for (int i = smallest + 1; i <= Texture::SmallestCopy; ++i)
+        if (cards[i]) ForgetTexture(std::exchange(cards[i], 0));
+    const int largest = texture.source_ ? std::min(copy, 1) : 0;
     glActiveTexture(GL_TEXTURE0 + 15);  // apart from those that the batch has bound already
-    glBindTexture(GL_TEXTURE_2D, texture.card_);
-    // The order of colours that surfaces have without a card: only from there its processor has a short way.
-    const bool blueFirst = color && software_;
-    unsigned format = blueFirst ? Bgra : color ? GL_RGBA : GL_RED;
-    if (fresh) {
-        glTexImage2D(GL_TEXTURE_2D, 0,
-                     blueFirst ? Bgra
-                     : color   ? GL_RGBA8
-                               : GL_R8,
-                     width, height, 0, format, GL_UNSIGNED_BYTE, nullptr);
-        texture.cardHeight_ = height;
-        if (texture.source_ && isNew) readable_.push_back(texture.weak_from_this());
-        crowded_ |= texture.source_ != nullptr;
-        texture.dirtyFrom_ = 0;
-        texture.dirtyTo_ = texture.height_;
+    if (!cards[copy] || grown) AddCopies(texture, largest, smallest);
+    SendPixels(texture, largest, smallest);
+    if (texture.changes_ && std::exchange(texture.smooth_, false)) {
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, 0);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
     }
-    if (fresh) {
-        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
-        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
-        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
-    }
-    if (int rows = texture.dirtyTo_ - texture.dirtyFrom_; rows > 0) {
-        std::size_t stride = static_cast<std::size_t>(texture.width_) * texture.BytesPerPixel();
-        const std::uint8_t* pixels = texture.Pixels().data() + stride * texture.dirtyFrom_;
-        glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
-        auto send = [&](int row, int count, const std::uint8_t* from) {
-            glTexSubImage2D(GL_TEXTURE_2D, 0, 0, texture.dirtyFrom_ + row, width, count, format,
-                            GL_UNSIGNED_BYTE, from);
-        };
-        if (!color) send(0, rows, pixels);
-        const int band = std::max(static_cast<int>((1 << 19) / stride), 1) * 2;  // as fits into a cache
-        if (color && fresh) texture.opaque_ = true;
-        for (int row = 0; color && row < rows; row += band) {
-            const int count = std::min(band, rows - row);
-            scratch_.resize(stride * count);
-            const auto multiply = blueFirst ? MultiplyByAlpha<true> : MultiplyByAlpha<false>;
-            texture.opaque_ &= multiply(pixels + stride * row, scratch_) == 255;
-            if (halved)
-                send(row / 2, Halve(scratch_, texture.width_, count), scratch_.data());
-            else
-                send(row, count, scratch_.data());
-        }
-        texture.dirtyFrom_ = texture.dirtyTo_ = 0;
-        texture.LetGo();
+    if (!software_) MakeSmooth(texture);
+    return cards[copy];
+}
 
-        // Copies of half and of a quarter of the size keep pictures smooth that are drawn small; more would
-        // mix neighbours on a page. What changes while it is shown is drawn at its own size.
-        const bool copied = fresh && color;
-        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, copied ? SmallestCopy : 0);
-        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, copied ? GL_LINEAR_MIPMAP_LINEAR : GL_LINEAR);
-        if (copied) glGenerateMipmap(GL_TEXTURE_2D);
+// What the card keeps inside, and what it is sent. Without one colours have the same order as in surfaces:
+// only from there its processor has a short way.
+std::pair<unsigned, unsigned> Renderer::FormatsOf(const Texture& texture) const {
+    if (texture.format_ != Texture::Format::Rgba) return {GL_R8, GL_RED};
+    return software_ ? std::pair{Bgra, Bgra} : std::pair<unsigned, unsigned>{GL_RGBA8, GL_RGBA};
+}
+
+void Renderer::AddCopies(Texture& texture, int largest, int smallest) {
+    const std::size_t bytes = static_cast<std::size_t>(texture.width_) * texture.height_ * 4 >> 2 * largest;
+    if (texture.source_) MakeRoom(bytes);
+    const auto [inside, format] = FormatsOf(texture);
+    for (int i = largest; i <= smallest; ++i) {
+        unsigned& card = texture.cards_[i];
+        if (!card) glGenTextures(1, &card);
+        glBindTexture(GL_TEXTURE_2D, card);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, 0);
+        for (const unsigned filter : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER})
+            glTexParameteri(GL_TEXTURE_2D, filter, GL_LINEAR);
+        for (const unsigned wrap : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T})
+            glTexParameteri(GL_TEXTURE_2D, wrap, GL_CLAMP_TO_EDGE);
+        glTexImage2D(GL_TEXTURE_2D, 0, static_cast<int>(inside), texture.width_ >> i, texture.height_ >> i, 0,
+                     format, GL_UNSIGNED_BYTE, nullptr);
     }
-    return texture.card_;
+    if (texture.source_ && texture.cardHeight_ == 0) readable_.push_back(texture.weak_from_this());
+    texture.cardHeight_ = texture.height_;
+    texture.smooth_ = false;
+    texture.opaque_ = texture.format_ == Texture::Format::Rgba;  // unless its pixels say otherwise
+    texture.dirtyFrom_ = 0;
+    texture.dirtyTo_ = texture.height_;
+}
+
+void Renderer::SendPixels(Texture& texture, int largest, int smallest) {
+    const unsigned format = FormatsOf(texture).second;
+    const std::size_t stride = static_cast<std::size_t>(texture.width_) * texture.BytesPerPixel();
+    const std::uint8_t* pixels = texture.Pixels().data() + stride * texture.dirtyFrom_;
+    const int rows = texture.dirtyTo_ - texture.dirtyFrom_;
+    const bool color = texture.format_ == Texture::Format::Rgba;
+    const auto multiply = software_ ? MultiplyByAlpha<true> : MultiplyByAlpha<false>;
+    glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
+    auto send = [&](int copy, int row, int count, const std::uint8_t* from) {
+        glBindTexture(GL_TEXTURE_2D, texture.cards_[copy]);
+        glTexSubImage2D(GL_TEXTURE_2D, 0, 0, (texture.dirtyFrom_ + row) >> copy, texture.width_ >> copy,
+                        count, format, GL_UNSIGNED_BYTE, from);
+    };
+    if (!color) send(0, 0, rows, pixels);
+    const int band = std::max(static_cast<int>((1 << 19) / stride), 1) * 4;  // as fits into a cache
+    for (int row = 0; color && row < rows; row += band) {
+        int count = std::min(band, rows - row);
+        scratch_.resize(stride * count);
+        texture.opaque_ &= multiply(pixels + stride * row, scratch_) == 255;
+        for (int copy = 0; copy <= smallest; ++copy) {
+            if (copy > 0) count = Halve(scratch_, texture.width_ >> (copy - 1), count);
+            if (copy >= largest) send(copy, row, count, scratch_.data());
+        }
+    }
+    texture.dirtyFrom_ = texture.dirtyTo_ = 0;
+    texture.LetGo();
+}
+
+// Smaller copies in the texture itself, for shaders that look at it from wherever they like.
+void Renderer::MakeSmooth(Texture& texture) {
+    if (texture.smooth_ || texture.changes_ || texture.stage_ || texture.format_ != Texture::Format::Rgba)
+        return;
+    texture.smooth_ = true;
+    glActiveTexture(GL_TEXTURE0 + 15);
+    glBindTexture(GL_TEXTURE_2D, texture.cards_[0]);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, Texture::SmallestCopy);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR_MIPMAP_LINEAR);
+    glGenerateMipmap(GL_TEXTURE_2D);
 }
 
 void Renderer::CopyToScreen(const Surface& surface) {

@@ -9,6 +9,7 @@
 #include <string>
 #include <tuple>
 #include <unordered_map>
+#include <utility>
 #include <vector>
 
 #include "engine/core/Vectors.h"
@@ -92,9 +93,14 @@ private:
                          const std::string& name);
     const Program& ProgramFor(const Paint& paint);
     Buffers& Upload(const Drawing& drawing);
-    unsigned Upload(Texture& texture, bool small = false);
-    void MakeRoom();
-    void Bind(int unit, Texture& texture, bool small = false);
+    unsigned Upload(Texture& texture, int copy = 0);
+    std::pair<unsigned, unsigned> FormatsOf(const Texture& texture) const;
+    void AddCopies(Texture& texture, int largest, int smallest);
+    void SendPixels(Texture& texture, int largest, int smallest);
+    void MakeSmooth(Texture& texture);
+    void DeleteForgotten();
+    void MakeRoom(std::size_t taken);
+    void Bind(int unit, Texture& texture, int copy = 0);
     void SetProperties(const Program& program, const Material& material, int firstUnit);
     void MakeAsLarge(Surface& surface, const Surface& as);
     void Clear(const Surface& surface, const Color& color, const PixelRect& area);
@@ -122,9 +128,7 @@ private:
     // By shader, how many textures they choose from, letters, kind, and whether it is greyed, a mask cuts,
     // and the picture comes as it is.
     std::map<std::tuple<const Shader*, int, int, int, bool, bool, bool>, Program> programs_;
-    static constexpr int SmallestCopy = 2;
-    // Each looks at one copy of a texture only; those after them do so where a pixel is one of the screen's.
-    std::array<unsigned, 2 * (SmallestCopy + 1)> samplers_{};
+    std::array<unsigned, 2> samplers_{};  // the second one where a pixel is one of the screen's
     // A mask's shape is drawn into the alpha of a surface, which what it cuts looks up. Masks of the same
     // depth take turns.
     struct MaskSurface {
@@ -152,7 +156,6 @@ private:
 
     // Pictures on the card that can be read again.
     std::vector<std::weak_ptr<Texture>> readable_;
-    bool crowded_ = false;   // there may be too many
     unsigned pictures_ = 0;  // how often Draw was called
     bool small_ = false;  // the last time into a window in which most pictures are half as large as they are
 

@@ -117,15 +117,15 @@ void Renderer::DrawStage(Texture& texture) {
 }
 
 unsigned Renderer::StageCard(Texture& texture) {
-    if (texture.card_) return texture.card_;
-    glGenTextures(1, &texture.card_);
+    if (texture.cards_[0]) return texture.cards_[0];
+    glGenTextures(1, &texture.cards_[0]);
     glActiveTexture(GL_TEXTURE0 + 15);
-    glBindTexture(GL_TEXTURE_2D, texture.card_);
+    glBindTexture(GL_TEXTURE_2D, texture.cards_[0]);
     glTexStorage2D(GL_TEXTURE_2D, 1, GL_RGBA8, texture.width_, texture.height_);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
-    return texture.card_;
+    return texture.cards_[0];
 }
 
 const Renderer::Program& Renderer::SolidProgramFor(const std::shared_ptr<const Shader>& shader) {

@@ -20,7 +20,12 @@ Texture::Texture(int width, int height, Format format, std::vector<std::uint8_t>
 }
 
 Texture::~Texture() {
-    if (card_) Renderer::ForgetTexture(card_);
+    LeaveCard();
+}
+void Texture::LeaveCard() {
+    cardHeight_ = 0;
+    for (unsigned& card : cards_)
+        if (card) Renderer::ForgetTexture(std::exchange(card, 0));
 }
 
 std::shared_ptr<Texture> Texture::Create(int width, int height, Format format) {

@@ -2,6 +2,7 @@
 //
 // y is up, as everywhere: the first row of pixels is the lowest. Colours have straight alpha.
 #pragma once
+#include <array>
 #include <cstdint>
 #include <functional>
 #include <memory>
@@ -110,10 +111,15 @@ private:
     void MarkChanged(const Part& part);
     void Keep();  // what is changed can't be had from its source any more
 
-    // What the graphics card has of it: its number there, its height, and the rows it does not know yet.
-    unsigned card_ = 0;
+    // What the graphics card has of it: copies, each half as large as the last, its height, and the rows that
+    // it does not know yet.
+    static constexpr int SmallestCopy = 2;
+    std::array<unsigned, SmallestCopy + 1> cards_{};
     int cardHeight_ = 0;
     int dirtyFrom_ = 0, dirtyTo_ = 0;
+    bool changes_ = false;  // it has only the first copy then
+    bool smooth_ = false;   // the first has smaller ones in itself
+    void LeaveCard();
     unsigned drawn_ = 0;  // when it was drawn last, in the renderer's count
 
     std::shared_ptr<StageDrawing> stage_;  // none for a texture with pixels
