@@ -269,6 +269,24 @@ TEST_F(RenderTest, SmallPicturesMixAllTheirTexels) {
     for (float x = 8; x < 44; x += 4) EXPECT_NEAR(PixelAt(x, 20).r, 128, 32) << x;
 }
 
+// Also where their sides can't be halved: what is the same from both ends stays so.
+TEST_F(RenderTest, SmallPicturesKeepTheirParts) {
+    constexpr int Side = 51, Shown = 25;
+    std::vector<std::uint8_t> pixels;
+    for (int i = 0; i < Side * Side; ++i) {
+        const int x = std::min(i % Side, Side - 1 - i % Side), y = std::min(i / Side, Side - 1 - i / Side);
+        const std::uint8_t light = std::min(x, y) / 3 % 2 ? 255 : 0;
+        pixels.insert(pixels.end(), {light, light, light, 255});
+    }
+    AddImage(root, {0, 0, 4 * Shown, 4 * Shown}, White)
+        .SetSprite(Sprite::FromTexture(Texture::FromPixels(Side, Side, pixels)));
+    const auto seen = window.Pixels();
+    for (int i = 0; i < Shown; ++i) {
+        EXPECT_NEAR(seen->PixelAt(i, 12).r, seen->PixelAt(Shown - 1 - i, 12).r, 12) << i;
+        EXPECT_NEAR(seen->PixelAt(12, i).r, seen->PixelAt(12, Shown - 1 - i).r, 12) << i;
+    }
+}
+
 struct Halves : MeshModifier {
     float keep = 0.5f;
     void ModifyMesh(Mesh& mesh) override {

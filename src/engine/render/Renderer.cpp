@@ -249,16 +249,35 @@ bool LiesOnPixels(Vector2 a, Vector2 b, Vector2 c, Vector2 aPlace, Vector2 bPlac
            near(glm::abs(c - b), glm::abs(cPlace - bPlace));
 }
 
-// Each pixel becomes the mean of four. Gives back how many rows are left.
+// How much the pixels 2 * place and after it give to the one that takes their place.
+std::array<int, 3> Shares(int place, int size) {
+    const int half = size / 2;
+    return size % 2 ? std::array{half - place, half, place + 1} : std::array{1, 1, 0};
+}
+
+// Each pixel becomes the mean of what it covers: of four, or where a side is odd of parts of up to nine.
+// Gives back how many rows are left.
 int Halve(std::vector<std::uint8_t>& pixels, int width, int rows) {
     const std::size_t row = static_cast<std::size_t>(width) * 4;
+    const bool odd = width % 2 || rows % 2;
+    const int all = (width % 2 ? width : 2) * (rows % 2 ? rows : 2);
     std::uint8_t* to = pixels.data();
     for (int y = 0; y < rows / 2; ++y) {
         const std::uint8_t* from = pixels.data() + 2 * y * row;
-        for (int x = 0; x < width / 2; ++x, from += 8)
+        for (int x = 0; !odd && x < width / 2; ++x, from += 8)
             for (int k = 0; k < 4; ++k)
                 *to++ = static_cast<std::uint8_t>(
                     (from[k] + from[k + 4] + from[row + k] + from[row + k + 4] + 2) / 4);
+        const auto down = Shares(y, rows);
+        for (int x = 0; odd && x < width / 2; ++x, from += 8) {
+            const auto across = Shares(x, width);
+            std::array<int, 4> sum{};
+            for (std::size_t i = 0; i < (rows % 2 ? 3 : 2); ++i)
+                for (std::size_t j = 0; j < (width % 2 ? 3 : 2); ++j)
+                    for (std::size_t k = 0; k < 4; ++k)
+                        sum[k] += down[i] * across[j] * from[i * row + j * 4 + k];
+            for (const int value : sum) *to++ = static_cast<std::uint8_t>((value + all / 2) / all);
+        }
     }
     return rows / 2;
 }
@@ -901,7 +920,9 @@ void Renderer::SendPixels(Texture& texture, int largest, int smallest) {
                         count, format, GL_UNSIGNED_BYTE, from);
     };
     if (!color) send(0, 0, rows, pixels);
-    const int band = std::max(static_cast<int>((1 << 19) / stride), 1) * 4;  // as fits into a cache
+    // As many rows as fit into a cache, if they can be halved by themselves.
+    const bool apart = smallest == 0 || rows % (1 << smallest) == 0;
+    const int band = apart ? std::max(static_cast<int>((1 << 19) / stride), 1) * 4 : rows;
     for (int row = 0; color && row < rows; row += band) {
         int count = std::min(band, rows - row);
         scratch_.resize(stride * count);
@@ -911,6 +932,7 @@ void Renderer::SendPixels(Texture& texture, int largest, int smallest) {
             if (copy >= largest) send(copy, row, count, scratch_.data());
         }
     }
+    if (!apart) std::vector<std::uint8_t>().swap(scratch_);
     texture.dirtyFrom_ = texture.dirtyTo_ = 0;
     texture.LetGo();
 }
