@@ -446,6 +446,43 @@ TEST_F(RenderTest, WhatLiesBehindASolidPictureCostsNothing) {
     EXPECT_EQ(drawnAfter(Green), 20 * 20);
 }
 
+// What a solid picture hid is seen as soon as it turns to glass, and whatever changes next is seen, too.
+TEST_F(RenderTest, PicturesTurnToGlass) {
+    auto filled = [](const Color32& color) {
+        std::vector<std::uint8_t> pixels;
+        for (int i = 0; i < 64; ++i) pixels.insert(pixels.end(), {color.r, color.g, color.b, color.a});
+        return pixels;
+    };
+    std::vector<std::shared_ptr<Texture>> textures;
+    AddImage(root, {0, 0, 400, 400}, White);
+    for (int i = 0; i < 3; ++i) {
+        textures.push_back(Texture::FromPixels(8, 8, filled(Red)));
+        AddImage(root, {400.0f * i, 0, 400, 400}, White).SetSprite(Sprite::FromTexture(textures.back()));
+    }
+    for (int i = 0; i < 2; ++i) EXPECT_EQ(PixelAt(200, 200), Color32(Red));
+    // Only when they are drawn do these turn out to be glass.
+    for (int i = 0; i < 2; ++i) textures[i]->SetPixelsLater(0, 0, 8, 8, [&] { return filled({0, 0, 0, 0}); });
+    window.Pixels();
+    textures[2]->SetPixels(filled(Green));
+    EXPECT_EQ(PixelAt(1000, 200), Color32(Green));
+    EXPECT_EQ(PixelAt(200, 200), Color32(White));
+    textures[0]->SetPixels(filled(Blue));
+    textures[2]->SetPixels(filled({0, 0, 0, 0}));
+    EXPECT_EQ(PixelAt(200, 200), Color32(Blue));
+    EXPECT_EQ(PixelAt(1000, 200), Color32(0, 0, 0));
+}
+
+// A picture that the card has yet to make cuts others though it isn't shown itself.
+TEST_F(RenderTest, HiddenShapesMayBePicturesOfMaterials) {
+    Shader::Add("Test/Full", "vec4 Paint() { return vec4(1.0); }");
+    Image& shape = AddImage(root, {0, 0, 400, 400}, White);
+    shape.SetSprite(Sprite::FromTexture(Texture::FromMaterial(100, 100, Material::Create("Test/Full"))));
+    shape.Object().Add<StencilMask>().SetShowGraphic(false);
+    AddImage(shape.Object(), {0, 0, 800, 400}, Red);
+    EXPECT_EQ(PixelAt(200, 200), Color32(Red));
+    EXPECT_EQ(PixelAt(600, 200), Color32(0, 0, 0));
+}
+
 // Whatever changes, the picture is the one that is drawn whole.
 TEST_F(RenderTest, PartsMakeTheWholePicture) {
     std::vector<Graphic*> graphics;

@@ -431,6 +431,8 @@ void Renderer::Draw(const Surface& surface, const Color& background,
 }
 
 void Renderer::MakePictures(const Drawing& drawing) {
+    for (const Drawing::Mask& mask : drawing.masks)
+        if (mask.texture->drawing_) MakePicture(*mask.texture);
     for (const Drawing::Batch& batch : drawing.batches)
         for (int i = batch.firstPiece; i < batch.firstPiece + batch.pieceCount; ++i) {
             const Drawing::Piece& piece = drawing.pieces[i];
@@ -561,8 +563,10 @@ Renderer::Simple Renderer::SimpleWay(const Drawing& drawing, const Drawing::Piec
         auto texel = [&](int k) { return Vector2(drawing.looks[corner[k]].uv) * size; };
         const float texels = area(texel(0), texel(1), texel(2));
         if (texels > Coarse * Coarse * pixels) way.level = texels > 4 * Coarse * Coarse * pixels ? 2 : 1;
-        // Only of pictures that never change there surely are copies.
-        if (piece.indexCount == 6 && (way.level == 0 || texture.source_)) {
+        // Only of pictures that never change there surely are copies, and only of some sizes they are exactly
+        // as large as they should be.
+        const bool even = ((texture.width_ | texture.height_) & ((1 << way.level) - 1)) == 0;
+        if (piece.indexCount == 6 && even && (way.level == 0 || texture.source_)) {
             const float part = 1.0f / static_cast<float>(1 << way.level);
             way.exact = LiesOnPixels(a, b, c, texel(0) * part, texel(1) * part, texel(2) * part);
         }
@@ -848,6 +852,7 @@ void Renderer::ForgetDrawing(const Drawing& drawing) {
 // app's own: a picture that can be read again and is only drawn small has no large copy.
 unsigned Renderer::Upload(Texture& texture, int copy) {
     if (texture.stage_) return StageCard(texture);
+    if (texture.drawing_) return 0;  // nobody has seen it yet, nor does in this picture
     texture.drawn_ = pictures_;
     auto& cards = texture.cards_;
     const bool color = texture.format_ == Texture::Format::Rgba;

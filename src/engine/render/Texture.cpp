@@ -147,7 +147,10 @@ void Texture::SetPixels(std::span<const std::uint8_t> pixels) {
 void Texture::SetPixels(int x, int y, int width, int height, std::span<const std::uint8_t> pixels) {
     const Part part{x, y, width, height};
     Keep();
-    if (Write(part, pixels)) MarkChanged(part);
+    if (!Write(part, pixels)) return;
+    // Known at once: what lies below is left out of the very next picture otherwise.
+    for (std::size_t i = 3; opaque_ && i < pixels.size(); i += 4) opaque_ = pixels[i] == 255;
+    MarkChanged(part);
 }
 
 void Texture::SetPixelsLater(int x, int y, int width, int height, Source source) {

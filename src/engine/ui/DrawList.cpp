@@ -500,9 +500,9 @@ void DrawList::LookAtSources() {
     std::uint64_t textures = 0, materials = 0;
     for (const Drawing::Batch& batch : drawing_.batches) {
         if (batch.material) materials = Mix(materials, LookOf(*batch.material));
-        // Versions only rise, and so does their sum.
+        // Versions only rise, and so does their sum. How many are solid may fall, and is counted apart.
         for (int i = 0; i < batch.textureCount; ++i)
-            textures += 2 * std::uint64_t{batch.textures[i]->Version()} + batch.textures[i]->IsOpaque();
+            textures += (std::uint64_t{batch.textures[i]->Version()} << 32) + batch.textures[i]->IsOpaque();
     }
     looksDirty_ |= std::exchange(textures_, textures) != textures;
     piecesDirty_ |= std::exchange(materials_, materials) != materials;
