@@ -431,17 +431,17 @@ void Renderer::Draw(const Surface& surface, const Color& background,
 }
 
 void Renderer::MakePictures(const Drawing& drawing) {
-    for (const Drawing::Mask& mask : drawing.masks)
-        if (mask.texture->drawing_) MakePicture(*mask.texture);
+    auto make = [this](Texture& texture, const Material* material) {
+        if (texture.drawing_) MakePicture(texture);
+        if (!material) return;
+        for (const auto& [name, value] : material->values_)
+            if (value.texture && value.texture->drawing_) MakePicture(*value.texture);
+    };
+    for (const Drawing::Mask& mask : drawing.masks) make(*mask.texture, mask.material.get());
     for (const Drawing::Batch& batch : drawing.batches)
-        for (int i = batch.firstPiece; i < batch.firstPiece + batch.pieceCount; ++i) {
-            const Drawing::Piece& piece = drawing.pieces[i];
-            if (piece.bounds.IsEmpty()) continue;
-            if (Texture& texture = *batch.textures[piece.texture]; texture.drawing_) MakePicture(texture);
-            if (!batch.material) continue;
-            for (const auto& [name, value] : batch.material->values_)
-                if (value.texture && value.texture->drawing_) MakePicture(*value.texture);
-        }
+        for (int i = batch.firstPiece; i < batch.firstPiece + batch.pieceCount; ++i)
+            if (const Drawing::Piece& piece = drawing.pieces[i]; !piece.bounds.IsEmpty())
+                make(*batch.textures[piece.texture], batch.material.get());
 }
 
 void Renderer::MakePicture(Texture& texture) {
