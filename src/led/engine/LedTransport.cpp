@@ -21,7 +21,7 @@ int LedOf(std::uint32_t word) {
 
 [[maybe_unused]] const bool reset = engine::Reset::Also([] {
     LedTransport::DiagnosticMode = LedTransport::WinnerDisplayActive = false;
-    LedTransport::InvalidateButtonColors();
+    LedTransport::ForgetAll();
 });
 
 }  // namespace

@@ -55,7 +55,11 @@ public:
     static void SendColors(const LedColors& colors, bool refresh = true);
     static void SendPacked(const Words& words, bool refresh);
     static void AllOff();
-    static void SendAgain();  // all that stands, to a board that may have forgotten it
+    static void SendAgain();   // all that stands, to a board that may have forgotten it
+    static void ForgetAll() {  // as if nothing had been sent yet
+        SentButtonColors.clear();
+        Picture.clear();
+    }
 
     // One picture, which the board takes at once. Throws for lights that are neither squares nor, unless they
     // are excluded, properties. Tells when the whole of it was sent.
