@@ -303,6 +303,26 @@ TEST_F(CardShop, WhoCantPayCanOnlyLeave) {
     EXPECT_EQ(heard, std::vector<std::string>{"left"});
 }
 
+TEST_F(CardShop, SaysWhyACardIsNotForHim) {
+    const struct {
+        int cash, held;
+        const char* reason;
+    } cases[] = {{1, 0, "UICardShop.tooDear"},
+                 {1000, 4, "UICardShop.handFull"},
+                 {1, 4, "UICardShop.handFull"},
+                 {1000, 3, "BoardButton.buy"}};
+    for (const auto& c : cases) {
+        player->cash = c.cash;
+        player->cards = {{Card(CardType::DaChe)->id, c.held}};
+        Enter();
+        auto& panel = Panels().GetPanel("UICardShop")->Object();
+        if (c.reason != std::string("BoardButton.buy")) Press(Right);  // he stands at the way out
+        EXPECT_EQ(panel.FindBelow("choose")->FindBelow("caption")->Get<engine::Text>()->GetText(),
+                  Localization::GetText(c.reason));
+        Panels().ClosePanel("UICardShop");
+    }
+}
+
 TEST_F(CardShop, ABotLeavesInTheEnd) {
     Enter();
     LetBotChoose("UICardShop");

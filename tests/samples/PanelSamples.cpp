@@ -591,6 +591,8 @@ const std::map<std::string, Maker>& Makers() {
             param.player = s.Player();
         })},
         {"UICardShop", Make<UICardShopParam>()},
+        {"UICardShop:poor", Make<UICardShopParam>([](auto&, Sample s) { s.Player()->cash = 10; })},
+        {"UICardShop:full", Make<UICardShopParam>([](auto&, Sample s) { s.Player()->cards = {{1, 5}}; })},
         {"UIBuyCard", Make<UIBuyCardParam>([](auto& param, Sample s) { param.cardItem = s.Card(); })},
         {"UIGiveCard", Make<UIGiveCardParam>([](auto& param, Sample s) {
             param.title = param.endTips = s.Text();

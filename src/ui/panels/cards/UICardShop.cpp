@@ -68,6 +68,7 @@ private:
     void RefreshSelected();
     void Move(int step);
     void HandOver(const CardItem* item);
+    const char* Choice() const;
     std::string Description() const;
 
     engine::Ref<engine::Image> card;
@@ -137,8 +138,16 @@ void UICardShop::RefreshSelected() {
     const std::string text = Description();
     desc->SetActive(!text.empty());
     cardDescText->SetText(text);
-    buyText->SetText(Localization::GetText(Selected().IsExit() ? "BuyCardItem.text01" : "BoardButton.buy"));
+    buyText->SetText(Localization::GetText(Choice()));
     btnBuy->SetInteractable(Selected().IsCanBuy());
+}
+
+// What the middle button does, or why it does nothing. Into a full hand no card goes, whatever it costs.
+const char* UICardShop::Choice() const {
+    if (Selected().IsExit()) return "BuyCardItem.text01";
+    if (Selected().IsCanBuy()) return "BoardButton.buy";
+    const bool hasRoom = CardShopRules::HasRoomFor(player, Selected().Config());
+    return hasRoom ? "UICardShop.tooDear" : "UICardShop.handFull";
 }
 
 // No square is for sale here, so no card names its price. Wherever else a text has room for a sum, it is 300.
