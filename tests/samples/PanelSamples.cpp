@@ -709,6 +709,7 @@ const std::map<std::string, Maker>& Makers() {
         {"UIPassiveActive", Make<UIPassiveActiveParam>([](auto& param, Sample s) {
             param.player = s.Player();
             param.roleId = s.role;
+            param.acquiredCardName = s.text;
         })},
         {"UIRoleSkill", Make<UIRoleSkillParam>([](auto& param, Sample s) { param.playerData = s.Player(); })},
         {"UIPlayVideo", Make<UIPlayVideoParam>([](auto& param, Sample s) { param.videoUrl = s.text; })},
