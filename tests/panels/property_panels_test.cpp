@@ -14,6 +14,7 @@
 #include "PanelTest.h"
 #include "samples/PanelSamples.h"
 #include "ui/panels/property/UIBuyPlotParam.h"
+#include "ui/widgets/RoleSpinePlayer.h"
 
 namespace Zantor {
 namespace {
@@ -192,6 +193,8 @@ TEST_F(TollPanel, IsPaidOnceHoweverThePanelEnds) {
     Open({200});
     EXPECT_THAT(paid, testing::ElementsAre(100));
     StepFor(1.6);
+    const auto& payer = *Panels().GetPanel("UIPassExpense")->Object().FindBelow("giveRole");
+    EXPECT_EQ(payer.GetInChildren<RoleSpinePlayer>()->CurrentAnimationName(), "sad");
     Panels().ClosePanel("UIPassExpense");
     StepFor(1);
     EXPECT_THAT(paid, testing::ElementsAre(100, 200));

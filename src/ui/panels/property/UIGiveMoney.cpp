@@ -55,12 +55,11 @@ Routine UIGiveMoney::PlayGiveMoneyAnim() {
     SoundMgr::Instance()->PlayShortSound(ShortSound::Coin);
     sign->ShowAmount(0, goBroke)->CountTo(realCount, CashMove);
     const int cash = std::max(0, param->GiveRole->cash);
-    if (goBroke) {
+    if (goBroke)
         sign->Print(Localization::GetText("UIGiveMoney.text01"), true);
-        giveRole->role->Play(RoleSpineAnimation::Sad);
-    } else if (cash < param->Count) {
+    else if (cash < param->Count)
         sign->Print(Localization::GetText("UIGiveMoney.text02"), false);
-    }
+    giveRole->role->Play(RoleSpineAnimation::Sad);
     giveRole->cash->CountTo(std::max(0, cash - realCount), CashMove);
 
     // Out of the purse, as far as the magnet draws it, and there it trembles.
@@ -97,7 +96,6 @@ Routine UIGiveMoney::GiveMoney() {
     sign->ShowWords(about->endTips, about->endTipsColor);
     SoundMgr::Instance()->PlayShortSound(ShortSound::Coin);
     getRole->role->Play(RoleSpineAnimation::Happy);
-    giveRole->role->Play(RoleSpineAnimation::Sad);
 
     engine::Transform& money = cashTag->GetTransform();
     Tween::KillOn(money);

@@ -117,7 +117,7 @@ void UIPassExpense::PlayGiveMoneyAnim(std::size_t step, int amount) {
     tipsPlate->SetActive(false);
     countPlate->SetActive(true);
     if (step > 0) ShowNames(step + 1);
-    if (step > 0 || goBroke) giveRole->role->Play(RoleSpineAnimation::Sad);
+    giveRole->role->Play(RoleSpineAnimation::Sad);
     SoundMgr::Instance()->PlayShortSound(ShortSound::Coin);
     if (goBroke) GoBrokeAnim();
 
