@@ -14,6 +14,7 @@
 #include "game/model/GuideUtil.h"
 #include "game/model/PlayerMgr.h"
 #include "game/model/PlotMgr.h"
+#include "led/engine/LedAddressing.h"
 #include "simulator/Simulator.h"
 #include "support/GameTest.h"
 
@@ -55,6 +56,16 @@ protected:
     static std::string Piece(int seat) { return Pieces[seat]; }
     std::string CurrentPiece() const { return Pieces[Current().roleId - 1]; }
     void MoveCurrentPiece() { Do("move " + CurrentPiece() + " " + std::to_string(Current().nextPos)); }
+
+    // Of the board's three buttons, from left to right: "-o-" when the middle one is lit.
+    std::string ButtonLamps() {
+        std::string lamps;
+        for (int button = 0; button < LedAddressing::BoardButtonLightCount; ++button) {
+            const auto led = static_cast<std::size_t>(LedAddressing::BoardButtonLed(button));
+            lamps += table.View().lamps[led] == simulator::Rgb() ? '-' : 'o';
+        }
+        return lamps;
+    }
 
     // How often a sound was heard, by its file's name.
     static int Played(std::string_view name) {

@@ -42,6 +42,8 @@ TEST_F(Introductions, HoldTheRoundUntilTheyAreSkipped) {
     Do("swipe duck");  // it is the frog's turn
     StepFor(0.5);
     EXPECT_FALSE(UIRoleSkill::IsShowing());
+    const std::string lamps = ButtonLamps();
+    EXPECT_NE(lamps, "---");
     Do("swipe frog");
     ASSERT_TRUE(StepUntil(5, [] { return Seconds() > 0; }));
     EXPECT_TRUE(UIRoleSkill::IsRoundInputBlocked());
@@ -50,7 +52,9 @@ TEST_F(Introductions, HoldTheRoundUntilTheyAreSkipped) {
     Do("button 2");
     StepFor(0.5);
     EXPECT_TRUE(UIRoleSkill::IsShowing()) << "nobody skips what he hasn't seen";
+    EXPECT_EQ(ButtonLamps(), "---");
     ASSERT_TRUE(StepUntil(5, [] { return Seconds() > 2.2; }));
+    EXPECT_EQ(ButtonLamps(), "-o-");
     Do("button 2");
     ASSERT_TRUE(StepUntil(1, [] { return !UIRoleSkill::IsShowing(); }));
     EXPECT_TRUE(UIRoleSkill::IsRoundInputBlocked()) << "for the rest of the frame";
@@ -58,6 +62,8 @@ TEST_F(Introductions, HoldTheRoundUntilTheyAreSkipped) {
     StepFor(0.1);
     EXPECT_FALSE(UIRoleSkill::IsRoundInputBlocked());
     EXPECT_EQ(Now(), State::WaitUsePropOrThrowDice);
+    StepFor(0.5);
+    EXPECT_EQ(ButtonLamps(), lamps);
 }
 
 TEST_F(Introductions, AnswerOnceWhateverHappens) {

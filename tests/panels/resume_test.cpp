@@ -24,6 +24,14 @@ protected:
             ->Get<engine::Slider>()
             ->Value();
     }
+    void ChooseToContinue() {
+        StepFor(1);
+        EXPECT_EQ(ButtonLamps(), "ooo");
+        for (const char* button : {"button 3", "button 3", "button 2"}) {
+            Do(button);
+            StepFor(0.7);
+        }
+    }
     void ChargeFully(const std::string& thing) {
         Do("charge " + thing + " 95");
         StepFor(2.5);
@@ -40,8 +48,9 @@ TEST_F(ChargeTips, ASavedGameGoesOnWithTheDiceOfAnotherBoard) {
     Do("exchange board");
     Connect();
 
-    control.LoadOldGame();
+    ChooseToContinue();
     ASSERT_TRUE(StepUntil(5, [] { return Shows("UIDiceChargeTips"); }));
+    EXPECT_EQ(ButtonLamps(), "---") << "no button does anything now";
     ChargeFully("die2");
     ChargeFully("die2");  // the same one again is no second die
     EXPECT_TRUE(Shows("UIDiceChargeTips"));
@@ -55,7 +64,7 @@ TEST_F(ChargeTips, ASavedGameGoesOnWithTheDiceOfAnotherBoard) {
     ASSERT_TRUE(StepUntilState(State::WaitUsePropOrThrowDice, 30));
 
     control.ReturnToGameSelection();  // before anything else was saved
-    control.LoadOldGame();
+    ChooseToContinue();
     ASSERT_TRUE(StepUntilState(State::WaitUsePropOrThrowDice, 30)) << "all is charged";
     StepFor(2.5);
     Do("throw 3 5");

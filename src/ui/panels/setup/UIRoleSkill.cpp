@@ -13,6 +13,7 @@
 #include "game/flow/GameControlMgr.h"
 #include "game/model/GuideUtil.h"
 #include "game/model/PlayerData.h"
+#include "led/engine/BoardButtonLedController.h"
 #include "ui/panels/setup/UIPlayVideo.h"
 #include "ui/panels/setup/UISwipeCardTips.h"
 
@@ -105,6 +106,7 @@ void UIRoleSkill::Show() {
     if (icon.empty()) engine::LogWarning("UIRoleSkill: missing role configuration.");
     if (icon.empty() || (!param->manualRequest && !GuideUtil::IsGuideEnabled())) return CloseSelf();
 
+    BoardButtonLedController::TurnOffAll();  // none of them does anything before the film may be skipped
     engine::LogInfo("[角色技能] 播放介绍：{0}", icon);
     film_ = std::make_shared<UIPlayVideoParam>();
     film_->videoUrl = FilmOf(icon);

@@ -2,6 +2,7 @@
 // round in a ring past the place of the chosen one; the last of them stands at its left.
 #include "engine/animation/Animator.h"
 #include "engine/animation/Tween.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "foundation/Localization.h"
 #include "foundation/panels/GameUIMgr.h"
@@ -53,6 +54,7 @@ public:
     void LoadOldGame() {
         if (std::exchange(_startingNewGame, true)) return;
         StopSelectedBreath();
+        SetButtonsInteractable(false);  // it may lie below the charging for minutes
         GameControlMgr::Instance()->LoadOldGame();
     }
     void OnSettingClick() {
@@ -96,6 +98,7 @@ protected:
     void Show() override {
         canSwitch = true;
         _startingNewGame = _menuOpen = false;
+        SetButtonsInteractable(true);
         selectIndex = 0;
         cards = {newGame, robot, continueGame, setting};
         if (!param->canContinue) std::erase(cards, continueGame);
@@ -125,6 +128,10 @@ private:
     using Card = engine::Ref<engine::SceneObject>;
 
     bool IsBusy() const { return _menuOpen || _startingNewGame || GameUIMgr::Instance()->IsActive("UIMenu"); }
+    void SetButtonsInteractable(bool interactable) {
+        for (auto* button : Object().GetAllInChildren<engine::Button>())
+            button->SetInteractable(interactable);
+    }
     int Count() const { return static_cast<int>(cards.size()); }
 
     // How far from the middle a card stands; the last one stands at the left.
