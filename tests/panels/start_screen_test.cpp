@@ -7,6 +7,7 @@
 #include "game/model/PlayerMgr.h"
 #include "PanelTest.h"
 #include "ui/panels/setup/UISelectGameParam.h"
+#include "ui/widgets/UIImageSweepLight.h"
 
 namespace Zantor {
 namespace {
@@ -83,6 +84,12 @@ TEST_F(StartScreen, BotsAreCounted) {
     Press(Right, 0.5);
     Press(Middle);
     ASSERT_TRUE(Panels().IsActive("UISelectRobot"));
+    const auto shines = [](const char* card) {
+        const auto& screen = Panels().GetPanel("UISelectRobot")->Object();
+        return screen.FindBelow(card)->FindBelow("picture")->Get<UIImageSweepLight>()->IsSweepActive();
+    };
+    EXPECT_TRUE(shines("three"));
+    EXPECT_FALSE(shines("one"));
     Press(Right);  // from three on to one
     Press(Right);
     Press(Middle);
