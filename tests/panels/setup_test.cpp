@@ -54,7 +54,11 @@ TEST_F(SetUp, LeadsTwoPeopleToTheirFirstTurn) {
     ChargeFully("octopus", 8);
     ASSERT_TRUE(Await("UIBindPiece"));
     StepFor(2);
+    Do("charge frog 40");
+    StepFor(3);
+    EXPECT_EQ(Words("UIBindPiece", "playerCount"), "1") << "the frog isn't full yet";
     ChargeFully("frog", 8);
+    EXPECT_EQ(Words("UIBindPiece", "playerCount"), "2");
     StepFor(8);
     Do("button 2");  // nobody else plays
     ASSERT_TRUE(Await("UIPlaceStart"));

@@ -202,7 +202,8 @@ private:
                             CanStartGame(count);
         state_joining->SetActive(!wanted);
         whoElse->SetActive(count + BotCount() < MaxStartPlayerCount);
-        playerCount->SetText(std::to_string(count));
+        const bool charges = step == BindPieceProcedure::PieceCharging;  // who isn't full doesn't count yet
+        playerCount->SetText(std::to_string(charges ? count - 1 : count));
         if (started->IsActiveSelf() != wanted) {
             started->SetActive(wanted);
             engine::Transform& place = btnGreen->GetTransform();
