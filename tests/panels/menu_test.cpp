@@ -4,6 +4,7 @@
 #include "engine/core/Preferences.h"
 #include "engine/ui/Input.h"
 #include "engine/ui/Text.h"
+#include "engine/ui/Toggle.h"
 #include "foundation/Localization.h"
 #include "foundation/PrefsName.h"
 #include "foundation/sound/SoundMgr.h"
@@ -86,6 +87,8 @@ TEST_F(Menu, ChangesLanguageAndLook) {
     Press("2");
     Press("3");
     EXPECT_NE(GameUtil::UseAlternatePlotBackground(), look);
+    const auto& settings = GameUIMgr::Instance()->GetPanel("UISetting")->Object();
+    EXPECT_NE(settings.FindBelow("uiStyleToggle")->Get<engine::Toggle>()->IsOn(), look);
 }
 
 TEST_F(Menu, SurvivesAFailedUpload) {

@@ -22,6 +22,7 @@
 #include "game/GameUtil_Art.h"
 #include "game/model/GameEvents.h"
 #include "ui/panels/main_screen/UIMainUI.h"
+#include "ui/panels/setup/UISetting.h"
 #include "ui/widgets/BoardTwin.h"
 #include "ui/widgets/LookAt.h"
 #include "ui/widgets/ShowText.h"
@@ -200,8 +201,10 @@ void UIMenu::MoveSelection(int direction) {
     if (_activeSubPanel == languagePanel)
         Localization::SetLanguage(Localization::Language() == TextLanguage::CN ? TextLanguage::EN
                                                                                : TextLanguage::CN);
-    if (_activeSubPanel == uiStylePanel)
+    if (_activeSubPanel == uiStylePanel) {
         GameUtil::SetAlternatePlotBackground(!GameUtil::UseAlternatePlotBackground());
+        if (auto* settings = GameUIMgr::Instance()->GetPanel<UISetting>()) settings->RefreshSwitches();
+    }
     if (_activeSubPanel == gudiePanel) {
         const int count = static_cast<int>(guideImages.size());
         ShowGuide((_guideIndex + direction + count) % count, direction);

@@ -23,6 +23,7 @@ public:
     void Show();
     void Hide();
     bool IsVisible() const;
+    void RefreshSwitches();  // one of their settings was changed elsewhere
 
     void OnShow(std::shared_ptr<PanelParam> uiParams) override;
     void OnBack() override { Hide(); }
@@ -33,7 +34,6 @@ public:
     void Bind(engine::Binder& bind) override;
 
 private:
-    void RefreshSwitches();
     void RefreshSpecialDiceStatus();
     void InitPlots();
     void InitPlayers();
