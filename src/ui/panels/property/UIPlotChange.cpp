@@ -26,6 +26,7 @@ using engine::Tween;
 namespace {
 
 constexpr std::size_t StaticVisibleCount = 4;  // more than these, and the row moves
+constexpr float VisiblePadding = 8;            // from the newest card to the row's end
 
 int ClampedLevel(const PlotData& plot) {
     return std::clamp(plot.level, 0, PlotData::MaxLevel);
@@ -120,7 +121,7 @@ void UIPlotChange::KeepInView(const PlotInfoItem& card) {
     engine::Transform& row = PlotItemParent->GetTransform();
     const engine::Transform& place = card.GetTransform();
     const float half = place.Size().x / 2, middle = place.LocalPosition().x;
-    const float room = row.Size().x / 2;
+    const float room = row.Size().x / 2 - VisiblePadding;
     float shift = 0;
     if (middle + half > room) shift = room - middle - half;
     if (middle - half < -room) shift = -room - middle + half;
