@@ -8,6 +8,7 @@
 #include "foundation/config/GameConst.h"
 #include "foundation/Localization.h"
 #include "foundation/panels/PanelFrame.h"
+#include "game/GameUtil.h"
 #include "game/GameUtil_Art.h"
 #include "game/model/PlayerData.h"
 #include "game/model/PlayerFinanceService.h"
@@ -50,14 +51,13 @@ private:
     static constexpr double CollectCardStartDelaySeconds = 0.35, CollectCardMoveToCenterSeconds = 0.5,
                             CollectCardCenterHoldSeconds = 0.35, CollectCardMoveToReceiverSeconds = 0.5,
                             CollectCardArriveHoldSeconds = 0.05, CollectCardFadeSeconds = 0.25,
-                            CollectCardItemGapSeconds = 0.2, CollectCardEndSeconds = 0.6;
+                            CollectCardItemGapSeconds = 0.2, CollectCardCountSeconds = 0.5,
+                            CollectCardEndSeconds = 0.6;
 
     static double EstimateCollectCardExpandSeconds(int squares) {
         return (std::max(squares, 1) * CollectCardExpandSpeedMs + 180) / 1000.0;
     }
-    void ShowCount() {
-        getRoleCardCount->SetText(std::to_string(param->GetRole->FinanceService().GetCardCount()));
-    }
+    int HeldCards() const { return param->GetRole->FinanceService().GetCardCount(); }
     Routine Collect();
     Routine CollectOne(UICollectCardTarget target, RoleSpinePlayer& giver);
     Routine PlayLights(int farthest);
@@ -89,7 +89,7 @@ void UICollectCard::Show() {
         if (i < targets.size()) giveRoleSpines[i]->SetPlayerData(targets[i].GiveRole);
     }
     getRoleIcon->SetPlayerData(param->GetRole);
-    ShowCount();
+    getRoleCardCount->SetText(std::to_string(HeldCards()));
     StartRoutine(Collect());
 }
 
@@ -130,7 +130,8 @@ Routine UICollectCard::CollectOne(UICollectCardTarget target, RoleSpinePlayer& g
 
     targets.erase(targets.begin());
     if (CollectCardRules::Take(target, param->GetRole)) {
-        ShowCount();
+        const int held = HeldCards();
+        GameUtil::PlayTextNumAnim(getRoleCardCount, held - 1, held, CollectCardCountSeconds);
         getRoleIcon->Play(RoleSpineAnimation::Happy);
     } else {
         cardFillRect->SetActive(true);  // it slides down
