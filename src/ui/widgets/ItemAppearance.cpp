@@ -23,10 +23,10 @@ void Prepare(engine::SceneObject& cell, const char* state) {
     if (auto* animator = Begin(cell, state)) animator->SetEnabled(false);
 }
 
-bool Play(engine::SceneObject& cell, const char* state) {
-    if (Begin(cell, state)) return true;
-    if (cell.Get<engine::Animator>())
-        engine::LogWarning("{0} has no animator state '{1}'.", cell.Name(), state);
+bool Play(engine::Component& cell, const char* state) {
+    if (Begin(cell.Object(), state)) return true;
+    if (cell.Object().Get<engine::Animator>())
+        engine::LogWarning("[{0}] Animator state '{1}' is missing.", cell.ClassName(), state);
     return false;
 }
 

@@ -4,7 +4,7 @@
 #include <string>
 
 namespace engine {
-class Animator;
+class Component;
 class SceneObject;
 }  // namespace engine
 
@@ -13,7 +13,7 @@ namespace Zantor::ItemAppearance {
 // Poses its first moment, and holds it.
 void Prepare(engine::SceneObject& cell, const char* state);
 // False when there is nothing to play; with a warning when only the state is missing.
-bool Play(engine::SceneObject& cell, const char* state);
+bool Play(engine::Component& cell, const char* state);
 void Stop(engine::SceneObject& cell);  // holds the pose
 bool IsPlaying(const engine::SceneObject& cell, const char* state);
 

@@ -86,7 +86,7 @@ void PlotInfoItem::PrepareAnim() {
 
 void PlotInfoItem::PlayAnim() {
     _appearanceStarted = true;
-    ItemAppearance::Play(Object(), AnimationState);
+    ItemAppearance::Play(*this, AnimationState);
     Object().GetOrAdd<engine::CanvasGroup>().SetAlpha(1);
 }
 

@@ -68,7 +68,7 @@ void RewardItem::ShowCard(int cardId) {
 
 void RewardItem::PlayAnim(bool playGetCardForEveryReward) {
     if (!std::exchange(_appearanceSoundPlayed, true)) PlaySound(playGetCardForEveryReward);
-    if (!ItemAppearance::Play(Object(), AnimationState)) GetTransform().SetLocalScale({1, 1, 1});
+    if (!ItemAppearance::Play(*this, AnimationState)) GetTransform().SetLocalScale({1, 1, 1});
 }
 
 void RewardItem::PlaySound(bool playGetCardForEveryReward) {

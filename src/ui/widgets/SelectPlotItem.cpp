@@ -95,7 +95,7 @@ void SelectPlotItem::Select(bool selected) {
 }
 
 void SelectPlotItem::PlayAnim() {
-    ItemAppearance::Play(Object(), AnimationState);
+    ItemAppearance::Play(*this, AnimationState);
 }
 void SelectPlotItem::StopAnim() {
     ItemAppearance::Stop(Object());

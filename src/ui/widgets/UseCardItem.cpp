@@ -56,7 +56,7 @@ void UseCardItem::ConfigureCell(float maximumWidth) {
 void UseCardItem::PlayAnim() {
     presentationReady = false;
     openingDuration = 0;
-    if (ItemAppearance::Play(Object(), AnimationState))
+    if (ItemAppearance::Play(*this, AnimationState))
         openingDuration = Object().Get<engine::Animator>()->LengthOf(AnimationState);
     Object().GetOrAdd<engine::CanvasGroup>().SetAlpha(1);  // the state fades in what it holds
 }
