@@ -11,8 +11,8 @@
 
 namespace Zantor {
 
-// A silent WAV file of 1000 samples a second.
-inline std::string Wav(double seconds) {
+// A WAV file of 1000 samples a second, all alike: silent ones if nothing else is said.
+inline std::string Wav(double seconds, char sample = '\x80') {
     const auto samples = static_cast<std::uint32_t>(seconds * 1000);
     std::string file;
     const auto add = [&](std::uint32_t number, int bytes) {
@@ -20,7 +20,7 @@ inline std::string Wav(double seconds) {
     };
     file += "RIFF", add(36 + samples, 4), file += "WAVEfmt ";
     add(16, 4), add(1, 2), add(1, 2), add(1000, 4), add(1000, 4), add(1, 2), add(8, 2);
-    file += "data", add(samples, 4), file.append(samples, '\x80');
+    file += "data", add(samples, 4), file.append(samples, sample);
     return file;
 }
 

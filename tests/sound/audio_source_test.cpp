@@ -1,3 +1,12 @@
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <cstring>
+#include <filesystem>
+#include <fstream>
+#include <thread>
+
+#include "engine/core/Files.h"
 #include "engine/media/AudioSource.h"
 #include "engine/scene/Scene.h"
 #include "sound/SoundTest.h"
@@ -70,6 +79,48 @@ TEST_F(AudioSourceTest, LoopsUntilItIsStoppedOrMayEnd) {
     source.SetEnabled(false);
     EXPECT_FALSE(source.IsPlaying());
     EXPECT_THAT(Heard(), ElementsAre("clip", "clip", "clip!"));
+}
+
+// A loudspeaker stays open for good, so a process of its own has this one, which writes into a file.
+TEST_F(AudioSourceTest, StopsWithoutAClick) {
+    namespace fs = std::filesystem;
+    const fs::path settings = fs::temp_directory_path() / ("loudspeaker" + std::to_string(getpid()));
+    const fs::path file = settings.string() + ".wav";
+    std::ofstream(settings) << "[general]\nsample-type = int16\nchannels = mono\n[wave]\nfile = "
+                            << file.string() << "\n";
+    const pid_t child = fork();
+    if (child == 0) {
+        setenv("ALSOFT_DRIVERS", "wave", 1);
+        setenv("ALSOFT_CONF", settings.c_str(), 1);
+        if (!Loudspeaker::Open()) _exit(1);
+        const auto listen = [&] {
+            for (const auto end = fs::file_size(file) + 20'000; fs::file_size(file) < end;)
+                std::this_thread::sleep_for(std::chrono::milliseconds(5));
+        };
+        source.SetClip(std::make_shared<AudioClip>("loud", Wav(60, '\xff')));
+        source.Play();
+        StepUntil(1e9, [&] { return source.Position() > 0; });
+        listen();
+        source.Stop();
+        listen();
+        _exit(0);
+    }
+    int status = -1;
+    waitpid(child, &status, 0);
+    ASSERT_EQ(status, 0);
+
+    const std::string heard = Files::Read(file);
+    std::vector<std::int16_t> samples((heard.size() - heard.find("data") - 8) / 2);
+    std::memcpy(samples.data(), &heard[heard.find("data") + 8], samples.size() * 2);
+    int steepest = 0;
+    for (std::size_t i = 1; i < samples.size(); ++i)
+        steepest = std::max(steepest, samples[i - 1] - samples[i]);
+    const int loudest = std::ranges::max(samples);
+    EXPECT_GT(loudest, 1000);
+    EXPECT_NEAR(samples.back(), 0, 9);
+    EXPECT_LT(steepest, loudest / 20);
+    fs::remove(settings);
+    fs::remove(file);
 }
 
 TEST_F(AudioSourceTest, OneShotSoundsGoByThemselves) {

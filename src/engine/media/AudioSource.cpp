@@ -4,6 +4,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <deque>
+#include <utility>
 
 #include "engine/core/Clock.h"
 #include "engine/media/Loudspeaker.h"
@@ -17,6 +19,16 @@ ZANTOR_CLASS(AudioSource, "AudioSource");
 
 std::vector<AudioSource*> sources;
 
+// Speakers that were let go, in that order. A sound that stops in the middle of a wave clicks, and the
+// loudspeaker begins each a little late: so they outlast their sounds.
+struct Leaving {
+    unsigned speaker;
+    std::shared_ptr<AudioClip> clip;  // its samples are needed until then
+    double end;
+};
+std::deque<Leaving> leaving;
+constexpr double LeavingSeconds = 0.1;  // more than the loudspeaker takes at once
+
 }  // namespace
 
 void AudioSource::OnCreated() {
@@ -27,13 +39,14 @@ void AudioSource::OnCreated() {
 
 void AudioSource::OnDestroyed() {
     Stop();
-    if (speaker_ && Loudspeaker::IsOpen()) alDeleteSources(1, &speaker_);
     std::erase(sources, this);
 }
 
 void AudioSource::UpdateAll() {
     const std::vector<AudioSource*> all = sources;  // ended ones may leave the list
     for (AudioSource* source : all) source->Update();
+    for (; !leaving.empty() && Clock::RealTime() >= leaving.front().end; leaving.pop_front())
+        alDeleteSources(1, &leaving.front().speaker);
 }
 
 void AudioSource::Update() {
@@ -87,12 +100,10 @@ void AudioSource::Begin() {
     since_ = Clock::RealTime();
     if (!played_) played_ = Loudspeaker::NoteStart(clip_->Address(), since_, muted_ ? 0 : volume_);
     if (!clip_->buffer_) return;
-    if (!speaker_) {
-        alGenSources(1, &speaker_);
-        alSourcei(speaker_, AL_SOURCE_RELATIVE, !goesByItself_);
-        const Vector3 place = goesByItself_ ? GetTransform().Position() : Vector3(0, 0, 0);
-        alSource3f(speaker_, AL_POSITION, place.x, place.y, -place.z);
-    }
+    alGenSources(1, &speaker_);
+    alSourcei(speaker_, AL_SOURCE_RELATIVE, !goesByItself_);
+    const Vector3 place = goesByItself_ ? GetTransform().Position() : Vector3(0, 0, 0);
+    alSource3f(speaker_, AL_POSITION, place.x, place.y, -place.z);
     alSourcei(speaker_, AL_BUFFER, static_cast<ALint>(clip_->buffer_));
     Tell();
     alSourcef(speaker_, AL_SEC_OFFSET, static_cast<float>(position_));
@@ -105,7 +116,7 @@ void AudioSource::Pause() {
     } else if (IsPlaying()) {
         Hold();
         state_ = State::Paused;
-        if (speaker_) alSourceStop(speaker_);
+        LetGo(true);
     }
 }
 
@@ -118,11 +129,15 @@ void AudioSource::Stop() {
     if (state_ != State::Stopped) End(state_ != State::Playing || IsPlaying());
 }
 
+// Silenced, it fades out; otherwise it plays what is left of its sound.
+void AudioSource::LetGo(bool silenced) {
+    if (!speaker_) return;
+    if (silenced) alSourcef(speaker_, AL_GAIN, 0);
+    leaving.push_back({std::exchange(speaker_, 0), clip_, Clock::RealTime() + LeavingSeconds});
+}
+
 void AudioSource::End(bool cut) {
-    if (speaker_) {
-        alSourceStop(speaker_);
-        alSourcei(speaker_, AL_BUFFER, 0);
-    }
+    LetGo(cut);
     // A sound that ended between two frames ended when it did, not when that was seen.
     const double late = cut ? 0 : (position_ + PassedSince() - clip_->Length()) / pitch_;
     if (played_) Loudspeaker::NoteEnd(*played_, Clock::RealTime() - late, cut);

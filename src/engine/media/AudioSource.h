@@ -55,6 +55,7 @@ private:
     void Update();
     void Begin();
     void End(bool cut);
+    void LetGo(bool silenced);
     double PassedSince() const;
     void Hold();  // takes the position over before something changes
     void Tell();  // tells the loudspeaker volume, pitch and loop
@@ -65,7 +66,7 @@ private:
     State state_ = State::Stopped;
     double position_ = 0, since_ = 0;  // the place in the clip at this real time
     std::optional<std::size_t> played_;
-    unsigned speaker_ = 0;  // the loudspeaker's number for it
+    unsigned speaker_ = 0;  // the loudspeaker's number for it, while it plays
 };
 
 }  // namespace engine
