@@ -9,6 +9,7 @@
 #include <cstdio>
 #include <map>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "engine/assets/Catalogue.h"
@@ -118,7 +119,11 @@ private:
     void End(const Playing& state, double now) {
         Heard& one = heard[state.heard];
         const double length = static_cast<double>(state.samples->values.size()) / state.samples->rate;
-        one.cut = state.loops || state.position + (now - last_) * state.pitch < length - 0.05;
+        one.cut = state.loops || state.position < length - 0.05;
+        if (one.cut) {
+            fading_.push_back(state);
+            fading_.back().position += frame_ * state.pitch;
+        }
         one.end = now;
         std::printf("%7.2f  %s %s\n", now, one.cut ? "is cut   " : "ends     ", one.address.c_str());
     }
@@ -126,21 +131,27 @@ private:
     void MixUntil(double now) {
         const std::size_t from = mix[0].size(), to = static_cast<std::size_t>((now - start_) * Rate);
         for (auto& each : mix) each.resize(std::max(from, to));
-        for (const auto& [source, state] : playing_) {
-            const auto& [values, rate, channels] = *state.samples;
-            const std::size_t frames = values.size() / static_cast<std::size_t>(channels);
-            for (std::size_t i = from; i < to; ++i) {
-                const double place =
-                    (state.position + static_cast<double>(i - from) / Rate * state.pitch) * rate;
-                auto frame = static_cast<std::size_t>(place);
-                if (frame >= frames && (!state.loops || frames == 0)) break;
-                const auto share = static_cast<float>(place - static_cast<double>(frame));
-                const float here = values[frame % frames * channels];
-                const float next = values[(frame + 1) % frames * channels];
-                mix[heard[state.heard].kind][i] += (here * (1 - share) + next * share) * state.volume;
-            }
-        }
+        for (const auto& [source, state] : playing_) Mix(state, from, to, 0);
+        for (const Playing& state : std::exchange(fading_, {}))
+            Mix(state, from, to, 1 / static_cast<float>(to - from));
+        frame_ = now - last_;
         last_ = now;
+    }
+
+    // It loses this share of its volume with every sample.
+    void Mix(const Playing& state, std::size_t from, std::size_t to, float loss) {
+        const auto& [values, rate, channels] = *state.samples;
+        const std::size_t frames = values.size() / static_cast<std::size_t>(channels);
+        for (std::size_t i = from; i < to; ++i) {
+            const double place = (state.position + static_cast<double>(i - from) / Rate * state.pitch) * rate;
+            auto frame = static_cast<std::size_t>(place);
+            if (frame >= frames && (!state.loops || frames == 0)) break;
+            const auto share = static_cast<float>(place - static_cast<double>(frame));
+            const float here = values[frame % frames * channels];
+            const float next = values[(frame + 1) % frames * channels];
+            mix[heard[state.heard].kind][i] += (here * (1 - share) + next * share) * state.volume *
+                                               (1 - loss * static_cast<float>(i - from));
+        }
     }
 
     // How loud the loudest 0.4 s are.
@@ -162,7 +173,8 @@ private:
 
     std::map<std::string, Samples> samples_;
     std::map<engine::AudioSource*, Playing> playing_;  // at the last frame
-    double start_ = 0, last_ = -1;
+    std::vector<Playing> fading_;  // cut at the last frame: the loudspeaker fades them out
+    double start_ = 0, last_ = -1, frame_ = 0;
     float musicVolume_ = -1;
 };
 
