@@ -360,14 +360,21 @@ TEST_F(ReminderTest, RemindsWheneverNobodyActedForAWhile) {
     EXPECT_EQ(times.size(), 3u);
     StepFor(0.3);
     EXPECT_EQ(times.size(), 4u);
+    GameUIMgr::Instance()->ShowPanel("UIDisconnectBLE");
+    StepFor(10);
+    GameUIMgr::Instance()->ClosePanel("UIDisconnectBLE");
+    StepFor(4.9);
+    EXPECT_EQ(times.size(), 4u);
+    StepFor(0.3);
+    EXPECT_EQ(times.size(), 5u);
     valid = false;
     Step();
     valid = true;
     StepFor(10);
-    EXPECT_EQ(times.size(), 4u);
+    EXPECT_EQ(times.size(), 5u);
     Start();
     reminder.Stop();
     reminder.Stop();
     StepFor(10);
-    EXPECT_EQ(times.size(), 4u);
+    EXPECT_EQ(times.size(), 5u);
 }

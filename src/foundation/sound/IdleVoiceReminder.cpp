@@ -28,7 +28,7 @@ engine::Routine IdleVoiceReminder::Remind(float interval, std::function<bool()> 
         co_await engine::NextFrame();
         if (!owner || !owner->IsActiveAndEnabled() || !isValid()) break;
         if (!canRemind() || SoundMgr::Instance()->IsPromptAudioPlaying() ||
-            GameUIMgr::Instance()->IsActive("UIMenu")) {
+            GameUIMgr::Instance()->IsActive("UIMenu") || GameUIMgr::Instance()->IsActive("UIDisconnectBLE")) {
             elapsed = 0;
             continue;
         }
