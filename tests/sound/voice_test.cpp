@@ -1,6 +1,7 @@
 #include "cards/PlayerCardService.h"
 #include "foundation/panels/GameUIMgr.h"
 #include "foundation/sound/IdleVoiceReminder.h"
+#include "game/flow/InputHolds.h"
 #include "sound/SoundTest.h"
 
 using namespace engine;
@@ -179,12 +180,28 @@ TEST_F(VoiceTest, WhoThrowsIsNotToldToThrow) {
     for (const double after : {0.5, 1.5}) {
         control.ChangeGameState(PlayGameProcedure::EnterBank);
         sound.PlayRoundActionVoice(seats[0], false, Note("turn"));
+        Say("systems/next");
         StepFor(after);
         control.ChangeGameState(PlayGameProcedure::PickUpDices);
         StepFor(2);
     }
     EXPECT_THAT(notes, ElementsAre("turn", "turn"));
-    EXPECT_THAT(Heard(), ElementsAre("roundTips.mp3", "roundTips.mp3", "pleaseThrowDice1.mp3!"));
+    EXPECT_THAT(Heard(), ElementsAre("roundTips.mp3", "next.mp3", "roundTips.mp3", "pleaseThrowDice1.mp3!",
+                                     "next.mp3"));
+}
+
+TEST_F(VoiceTest, WhoWaitsLetsARoleAskForItsCard) {
+    GiveVoices({1});
+    sound.PlayRoundActionVoice(seats[0], false);
+    Say("systems/next");
+    Say("systems/last");
+    StepFor(0.5);
+    InputHolds::AwaitRoleCard(true);
+    StepFor(2);
+    EXPECT_THAT(Heard(), ElementsAre("roundTips.mp3!"));
+    InputHolds::AwaitRoleCard(false);
+    StepFor(2.2);
+    EXPECT_THAT(Heard(), ElementsAre("roundTips.mp3!", "next.mp3", "last.mp3"));
 }
 
 TEST_F(VoiceTest, AQuestionEndsWithItsAnswer) {

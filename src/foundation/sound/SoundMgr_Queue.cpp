@@ -1,5 +1,6 @@
 // The queue of voices. One is current, from the moment its clip is asked for until it ends; the others wait.
-// After a cancellation the next one does not begin by itself: it waits until a further voice has ended.
+// Whoever cancels the current one may speak before them; if he doesn't, the next one begins in OnUpdate.
+// While a role speaks nobody who waits begins.
 #include "engine/core/Log.h"
 #include "foundation/sound/SoundMgr.h"
 #include "game/flow/GameControlMgr.h"
@@ -149,7 +150,7 @@ Routine SoundMgr::WaitVoiceEnd(Source audioSource) {
 }
 
 void SoundMgr::PlayNextQueuedVoice() {
-    if (voiceQueue.empty()) return;
+    if (voiceQueue.empty() || IsRoleSpeaking()) return;
     auto next =
         std::ranges::min_element(voiceQueue, {}, [](const VoicePtr& voice) { return voice->Priority; });
     VoicePtr request = *next;
@@ -253,6 +254,7 @@ void SoundMgr::OnUpdate() {
         if (stale) LogInfo("[Voice] {0} is dropped: it has waited too long", voice->Path);
         return stale;
     });
+    if (!currentVoice) PlayNextQueuedVoice();
 }
 
 void SoundMgr::ApplyVoiceSideChain() {
