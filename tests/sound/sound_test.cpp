@@ -54,7 +54,11 @@ TEST_F(MusicTest, IsSofterWhileSomebodySpeaks) {
     sound.SetTemporaryMusicMute(this, false);
     sound.SetGuideMusicDucking(this, false);
     EXPECT_FLOAT_EQ(source.Volume(), 0.28f);
-    StepFor(1.2);
+    StepFor(1.1);
+    EXPECT_FLOAT_EQ(source.Volume(), 0.28f);  // somebody else may speak now
+    StepFor(0.2);
+    EXPECT_FLOAT_EQ(source.Volume(), 0.8f);
+    sound.PlaySound("Assets/Sounds/systems/missing.mp3");  // nobody speaks
     EXPECT_FLOAT_EQ(source.Volume(), 0.8f);
     sound.ChangeMusicVolume(0.5f, false);
     EXPECT_FLOAT_EQ(source.Volume(), 0.4f);

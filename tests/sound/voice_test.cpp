@@ -290,6 +290,7 @@ TEST_F(VoiceTest, AResetTellsNobody) {
     Say("systems/b", "b");
     StepFor(0.1);
     sound.ResetVoiceRuntimeState();
+    StepFor(0.25);
     EXPECT_FLOAT_EQ(sound.Object().Get<AudioSource>()->Volume(), 0.8f);
     StepFor(3);
     EXPECT_THAT(notes, IsEmpty());

@@ -128,7 +128,8 @@ private:
     static constexpr float MusicMixGain = 0.8f;
     static constexpr float GuideMusicFactor = 0.5f;  // wins over the next
     static constexpr float VoiceSideChainMusicFactor = 0.35f;
-    static constexpr std::size_t poolCount = 25;  // idle sources that are kept
+    static constexpr double MusicReturnSeconds = 0.2;  // after a voice
+    static constexpr std::size_t poolCount = 25;       // idle sources that are kept
     static constexpr double PleaseHoldPressedCooldownSeconds = 5;
 
     using VoicePtr = std::shared_ptr<VoiceRequest>;
@@ -199,6 +200,7 @@ private:
     Source currentVoiceAudioSource;
     engine::RoutineHandle currentVoiceCoroutine;
     bool isVoiceSideChaining = false;
+    double lastVoiceEnd = 0;  // of one that was heard
     int voiceRequestVersion = 0, guideVoiceVersion = 0;
     std::set<std::string, SoundPath::IgnoreCase> retiredRolePaymentPaths;  // refused until the next reset
     std::map<std::string, ShuffleContainer> shuffleContainers;

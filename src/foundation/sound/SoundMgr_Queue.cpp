@@ -1,6 +1,7 @@
 // The queue of voices. One is current, from the moment its clip is asked for until it ends; the others wait.
 // Whoever cancels the current one may speak before them; if he doesn't, the next one begins in OnUpdate.
 // While a role speaks nobody who waits begins.
+#include "engine/core/Clock.h"
 #include "engine/core/Log.h"
 #include "foundation/sound/SoundMgr.h"
 #include "game/flow/GameControlMgr.h"
@@ -171,6 +172,7 @@ void SoundMgr::StopCurrentVoice(bool invokeComplete, bool playQueued) {
 
 void SoundMgr::FinishCurrentVoice(bool invokeComplete, bool playQueued) {
     const Action onComplete = currentVoice ? currentVoice->OnComplete : nullptr;
+    if (currentVoiceAudioSource) lastVoiceEnd = Clock::RealTime();
     currentVoice = nullptr;
     currentVoiceAudioSource = nullptr;
     currentVoiceCoroutine = {};
@@ -236,7 +238,6 @@ void SoundMgr::ResetVoiceRuntimeState() {
     voiceQueue.clear();
     retiredRolePaymentPaths.clear();
     shuffleContainers.clear();
-    RestoreVoiceSideChain();
 }
 
 void SoundMgr::OnUpdate() {
@@ -255,6 +256,7 @@ void SoundMgr::OnUpdate() {
         return stale;
     });
     if (!currentVoice) PlayNextQueuedVoice();
+    RestoreVoiceSideChain();
 }
 
 void SoundMgr::ApplyVoiceSideChain() {
@@ -263,8 +265,11 @@ void SoundMgr::ApplyVoiceSideChain() {
     RefreshMusicOutputVolume();
 }
 
+// Between two voices the music stays low.
 void SoundMgr::RestoreVoiceSideChain() {
-    if (!musicAudioSource || currentVoice) return;
+    if (!musicAudioSource || !isVoiceSideChaining || currentVoice ||
+        Clock::RealTime() - lastVoiceEnd < MusicReturnSeconds)
+        return;
     isVoiceSideChaining = false;
     RefreshMusicOutputVolume();
 }
