@@ -3,6 +3,7 @@
 #include "foundation/Localization.h"
 #include "foundation/PrefsName.h"
 #include "sound/SoundTest.h"
+#include "ui/panels/cards/PresentationSound.h"
 
 using namespace engine;
 using namespace Zantor;
@@ -62,6 +63,22 @@ TEST_F(MusicTest, IsSofterWhileSomebodySpeaks) {
     EXPECT_FLOAT_EQ(source.Volume(), 0.8f);
     sound.ChangeMusicVolume(0.5f, false);
     EXPECT_FLOAT_EQ(source.Volume(), 0.4f);
+}
+
+TEST_F(MusicTest, StepsBackForAsLongAsAJingleIsHeard) {
+    sound.PlayMusic("first");
+    StepFor(0.1);
+    const auto volumeAfter = [&](double seconds) {
+        StepFor(seconds);
+        return source.Volume();
+    };
+    PresentationSound jingle;
+    for (int time = 0; time < 2; ++time) {
+        RoutineHandle panel = sound.StartRoutine(jingle.PlayAboveMusic("second"));
+        EXPECT_FLOAT_EQ(volumeAfter(9.8), 0.4f);
+        if (time == 1) panel.Stop();  // it was closed
+        EXPECT_FLOAT_EQ(volumeAfter(0.3), 0.8f);
+    }
 }
 
 TEST_F(MusicTest, FadesFromOneTrackToTheNext) {

@@ -3,6 +3,7 @@
 #include "foundation/sound/IdleVoiceReminder.h"
 #include "game/flow/InputHolds.h"
 #include "sound/SoundTest.h"
+#include "ui/panels/cards/PresentationSound.h"
 
 using namespace engine;
 using namespace Zantor;
@@ -202,6 +203,18 @@ TEST_F(VoiceTest, WhoWaitsLetsARoleAskForItsCard) {
     InputHolds::AwaitRoleCard(false);
     StepFor(2.2);
     EXPECT_THAT(Heard(), ElementsAre("roundTips.mp3!", "next.mp3", "last.mp3"));
+}
+
+TEST_F(VoiceTest, APanelIsHeardWholeWhoeverSpokeBefore) {
+    Say("systems/now");
+    PresentationSound question;
+    question.PlayWhole(Voice("guide/question"));
+    StepFor(1.5);
+    ASSERT_TRUE(question.IsPlaying());
+    question.SetSpeed(1);  // it goes on where it is
+    EXPECT_NEAR(question.Playing()->Position(), 0.5, 0.1);
+    StepFor(0.7);
+    EXPECT_THAT(Heard(), ElementsAre("now.mp3", "question.mp3"));
 }
 
 TEST_F(VoiceTest, AQuestionEndsWithItsAnswer) {

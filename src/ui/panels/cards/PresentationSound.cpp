@@ -30,8 +30,23 @@ void PresentationSound::Play(const std::string& path) {
     Play(path, [start = engine::Clock::Time()] { return engine::Clock::Time() - start; });
 }
 
+void PresentationSound::PlayWhole(const std::string& path) {
+    Play(path, nullptr);
+}
+
+engine::Routine PresentationSound::PlayAboveMusic(std::string path) {
+    PlayWhole(path);
+    co_await engine::Until([this] { return IsPlaying(); });
+    SoundMgr::Instance()->SetGuideMusicDucking(this, true);
+    const engine::Finally over([this] {
+        if (SoundMgr::haveInstance()) SoundMgr::Instance()->SetGuideMusicDucking(this, false);
+    });
+    co_await engine::Until([this] { return !IsPlaying(); });
+}
+
 void PresentationSound::Sound::KeepStep() const {
     source->SetPitch(speed);
+    if (!elapsed) return;
     const double passed = std::max(elapsed(), 0.0);
     if (source->Clip() && passed < source->Clip()->Length())
         source->SetPosition(passed);

@@ -21,6 +21,10 @@ public:
     // How many seconds of the picture have passed, and how fast it runs. The picture may also begin now.
     void Play(const std::string& path, std::function<double()> elapsed, float speed = 1);
     void Play(const std::string& path);
+    // From its beginning, whenever that is: also after somebody else has spoken.
+    void PlayWhole(const std::string& path);
+    // The music steps back for as long as it is heard. The panel runs this.
+    engine::Routine PlayAboveMusic(std::string path);
     // The picture runs faster or slower from here on.
     void SetSpeed(float speed);
     void Stop();
@@ -31,7 +35,7 @@ public:
 
 private:
     struct Sound {
-        std::function<double()> elapsed;
+        std::function<double()> elapsed;  // none when it keeps no step
         float speed;
         Source source;
 

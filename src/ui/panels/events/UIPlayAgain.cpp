@@ -26,7 +26,7 @@ void UIPlayAgain::Show() {
     UISelectGameArtworkFx::Attach(*parts[entrance.artwork], 0, {0.075f, 0.115f},
                                   {0.928f, 0.365f});  // the box's lower half
     entrance.Play(*this, parts);
-    prompt_.Play("Assets/Sounds/guide/guide_100.mp3");
+    prompt_.PlayWhole("Assets/Sounds/guide/guide_100.mp3");
 }
 
 // They hold on to the box. Only one of them is sure of the answer.

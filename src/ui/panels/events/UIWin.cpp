@@ -79,7 +79,7 @@ void UIWin::Show() {
     ShowLosers();
     confetti->Play();
     FallIn(*title, -1);
-    StartRoutine(PlayJingle());
+    StartRoutine(jingle_.PlayAboveMusic("Assets/Sounds/short/winCelebration.wav"));
     btnBreath->SetInteractable(true);
     Tween::Scale(btnBreath->GetTransform(), 1.05f, 0.65)
         .SetEase(Ease::InOutSine)
@@ -95,17 +95,7 @@ void UIWin::Hide() {
     StopWinnerLights();
     wave->Stop();
     jingle_.Stop();
-    SoundMgr::Instance()->SetGuideMusicDucking(this, false);
     BoardButtonLedController::TurnOffAll(this);
-}
-
-// The music steps back for as long as it is heard.
-engine::Routine UIWin::PlayJingle() {
-    jingle_.Play("Assets/Sounds/short/winCelebration.wav");
-    co_await engine::Until([this] { return jingle_.IsPlaying(); });
-    SoundMgr::Instance()->SetGuideMusicDucking(this, true);
-    co_await engine::Until([this] { return !jingle_.IsPlaying(); });
-    SoundMgr::Instance()->SetGuideMusicDucking(this, false);
 }
 
 // The game is over either way: somebody has to say what comes now.

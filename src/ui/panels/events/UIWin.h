@@ -42,7 +42,6 @@ private:
     void OnClickBoardBtn(const ClickBoardBtn& event);
     void ShowWinner();
     void ShowLosers();
-    engine::Routine PlayJingle();
     void FallIn(engine::SceneObject& object, double delay);
     void StartWinnerLights();
     void StopWinnerLights();

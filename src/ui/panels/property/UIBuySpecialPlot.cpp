@@ -66,7 +66,7 @@ bool UIBuySpecialPlot::TryStartPurchaseGuide() {
     btn_empty->SetActive(true);
     StartPurchaseGuideAnimation();
     SoundMgr::Instance()->SetGuideMusicDucking(this, true);
-    guideVoice.Play(GuideVoice, [] { return 0.0; });
+    guideVoice.PlayWhole(GuideVoice);
     return true;
 }
 

@@ -56,7 +56,7 @@ protected:
         crowd->SetAsLastSibling();  // the light plays on the window behind them
         PartsEntrance{}.Play(*this, entranceTargets);
         SoundMgr::Instance()->SetGuideMusicDucking(this, true);
-        introduction.Play(GuideSoundPath);
+        introduction.PlayWhole(GuideSoundPath);
     }
     void Hide() override {
         introduction.Stop();

@@ -41,7 +41,7 @@ void UISwipeCardTips::Show() {
     const RoleItem* role = param->playerData ? param->playerData->RoleConfig() : nullptr;
     if (!role || !IsValid()) return CloseSelf();
     SetSpriteSync("Assets/Arts/UI/common/swipeCardTips_" + role->icon + ".png", swipeCardImage.Get());
-    prompt_.Play("Assets/Sounds/systems/swipeCard_useDaZhao.mp3");
+    StartRoutine(prompt_.PlayAboveMusic("Assets/Sounds/systems/swipeCard_useDaZhao.mp3"));
     StartRoutine(HelpWithoutCard());
 }
 
