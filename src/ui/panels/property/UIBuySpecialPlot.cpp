@@ -85,6 +85,7 @@ void UIBuySpecialPlot::StopPurchaseGuide() {
     if (SoundMgr::haveInstance()) SoundMgr::Instance()->SetGuideMusicDucking(this, false);
     guideVoice.Stop();
     Tween::KillOn(extraBg->GetTransform());
+    extraBg->GetTransform().SetLocalScale(engine::Vector3(1));
     guide_7->SetActive(false);
 }
 
