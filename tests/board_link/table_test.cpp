@@ -1,4 +1,5 @@
 #include "board_link/TableTest.h"
+#include "cards/PlayerCardService.h"
 
 namespace Zantor {
 namespace {
@@ -298,9 +299,11 @@ TEST_F(TurnAtTheTable, AMoveMayComeBeforeTheGameWaitsForIt) {
         Board().CloseDestinationSelection(version);
         player->nextPos = square;
         EXPECT_EQ(Board().HasCompletedDestinationSelectionMove(), c.moves) << c.name;
-        control.ChangeGameState(State::WaitMovePiece);
+        player->activeBanDao = true;  // a trap lies there
+        player->CardService().ActivePathTrap();
         StepFor(0.2);
         EXPECT_EQ(Now() != State::WaitMovePiece, c.moves) << c.name;
+        EXPECT_FALSE(player->CardService().ConsumePendingPathTrapGotoVoice()) << "it is no news later";
         player->curPos = player->nextPos = 0;
         control.NextPlayer();
         ASSERT_TRUE(StepUntilState(State::WaitUsePropOrThrowDice)) << c.name;

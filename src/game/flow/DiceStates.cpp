@@ -111,8 +111,10 @@ public:
         LedSequenceRunner::StopActiveEnterRoundBreath(false);
         const auto player = CurrentPlayer();
         if (player->isBot) return SoundMgr::Instance()->PlayRobotGotoVoice(player, DestinationSound());
-        if (board->HasCompletedDestinationSelectionMove())
+        if (board->HasCompletedDestinationSelectionMove()) {
+            player->CardService().ConsumePendingPathTrapGotoVoice();  // no news of his next move
             return LogInfo("[选点移动] 已有完整拿放记录，跳过前往提示，等待处理到达。");
+        }
 
         SayWhereTo(*player);
         moveReminder.Start(
