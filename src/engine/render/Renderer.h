@@ -52,6 +52,8 @@ public:
     void ForgetDrawing(const Drawing& drawing);
 
 private:
+    static constexpr unsigned Bgra = 0x80E1;  // GL_EXT_texture_format_BGRA8888
+
     struct Program {
         std::shared_ptr<const Shader> shader;
         unsigned number = 0;
@@ -93,13 +95,6 @@ private:
                          const std::string& name);
     const Program& ProgramFor(const Paint& paint);
     Buffers& Upload(const Drawing& drawing);
-    unsigned Upload(Texture& texture, int copy = 0);
-    std::pair<unsigned, unsigned> FormatsOf(const Texture& texture) const;
-    void AddCopies(Texture& texture, int largest, int smallest);
-    void SendPixels(Texture& texture, int largest, int smallest);
-    void MakeSmooth(Texture& texture);
-    void DeleteForgotten();
-    void MakeRoom(std::size_t taken);
     void Bind(int unit, Texture& texture, int copy = 0);
     void SetProperties(const Program& program, const Material& material, int firstUnit);
     void MakeAsLarge(Surface& surface, const Surface& as);
@@ -117,6 +112,15 @@ private:
     void TurnTo(const Surface& surface, const Drawing& drawing, int sheet, const PixelRect& area);
     void LayDown(const Surface& surface, const Drawing& drawing, const PixelRect& area);
     unsigned Target(const Surface& surface, const Drawing& drawing) const;
+
+    // In RendererTextures.cpp.
+    unsigned Upload(Texture& texture, int copy = 0);
+    std::pair<unsigned, unsigned> FormatsOf(const Texture& texture) const;
+    void AddCopies(Texture& texture, int largest, int smallest);
+    void SendPixels(Texture& texture, int largest, int smallest);
+    void MakeSmooth(Texture& texture);
+    void MakeRoom(std::size_t taken);
+    void DeleteForgotten();
 
     // In RendererStages.cpp.
     void DrawStages(const Drawing& drawing);
