@@ -5,8 +5,9 @@
 //            [--sound FILE.wav] [--voices] [--play SEED [--people 2] [--bots]] [COMMAND...]
 //
 // The commands are the table's own, each with its time in seconds, and those of ScreenCommands.h. With
-// --every there are many pictures, named after their times; tools/contact_sheet lays them out. A new game up
-// to the first die:
+// --every there are many pictures, named after their times; tools/contact_sheet lays them out. One that falls
+// into the 0.3 s in which a panel comes shows two screens at once, as the app does. A new game up to the
+// first die:
 //
 //   app_shot start.png --seconds 30 --every 2 "14 button 2" "17 button 3" "20 charge die1 60"
 //
@@ -33,6 +34,7 @@
 #include "game/flow/GameLauncher.h"
 #include "matches/People.h"
 #include "ScreenCommands.h"
+#include "SeenFrame.h"
 #include "simulator/Simulator.h"
 #include "SoundRecording.h"
 
@@ -102,19 +104,28 @@ int main(int count, char** arguments) {
     players.wantBots = wantBots;
     players.troublePercent = 0;
 
-    constexpr double Frame = 1.0 / 60;
+    constexpr double Frame = 1.0 / 60, IntoVoice = 0.5;
     const std::string name = picture.substr(0, picture.rfind(".png"));
     SoundRecording heard;
     bool saved = true;
-    double next = every;
+    double next = every > 0 ? every : seconds;
     std::size_t shown = 0;
+    const auto nextPicture = [&] {
+        double time = next;
+        for (std::size_t i = shown; showsVoices && i < heard.heard.size(); ++i)
+            if (heard.heard[i].kind == SoundRecording::Voice)
+                time = std::min(time, heard.heard[i].start + IntoVoice);
+        return time;
+    };
     for (double now = 0; now < seconds; now += Frame) {
         onScreen.DoUntil(now);
         time->Advance(Frame);
         engine::Frame::Run();
+        SeeFrame(nextPicture() - now);
         if (seed >= 0) players.OnFrame();
         if (!sound.empty()) heard.Listen();
-        for (; showsVoices && shown < heard.heard.size() && heard.heard[shown].start + 0.5 < now; ++shown) {
+        for (; showsVoices && shown < heard.heard.size() && heard.heard[shown].start + IntoVoice < now;
+             ++shown) {
             const auto& voice = heard.heard[shown];
             const std::string file = voice.address.substr(voice.address.rfind('/') + 1);
             if (voice.kind == SoundRecording::Voice)

@@ -29,6 +29,7 @@
 #include "game/flow/MessageCenterMgr.h"
 #include "game/GameUtil_Art.h"
 #include "samples/PanelSamples.h"
+#include "SeenFrame.h"
 #include "ui/widgets/ShowText.h"
 
 using namespace engine;
@@ -160,6 +161,7 @@ public:
             });
             time_.Advance(FrameTime);
             Frame::Run();
+            SeeFrame();
         }
     }
 

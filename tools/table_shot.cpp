@@ -18,6 +18,7 @@
 #include "game/model/PlotData.h"
 #include "game/model/PlotMgr.h"
 #include "ScreenCommands.h"
+#include "SeenFrame.h"
 #include "TableShot.h"
 #include "thin_panels/ThinPanel.h"
 
@@ -103,6 +104,7 @@ int main(int count, char** arguments) {
     for (double now = 0; now < options.seconds; now += TableShot::Frame) {
         onScreen.DoUntil(now);
         shot.Step();
+        if (shot.AppPicture()) SeeFrame((options.every > 0 ? nextPicture : options.seconds) - now);
         if (now >= nextLine) {
             std::string lights = shot.Lights();
             if (lights != before) std::cout << engine::Format("{0,3}s  {1}\n", static_cast<int>(now), lights);
