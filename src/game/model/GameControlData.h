@@ -29,16 +29,15 @@ struct GameControlData {
     int robotCount = 3;                                             // bot seats asked for
     int bindOrderDiceTotal = 0;                                     // dice total thrown while binding
     int curRound = 0;                                               // current round
-    int curRate = 0;                     // investment rate in percent, applied at each investment settlement
+    int curRate = 0;                     // interest on investments in percent, which no game pays
     int priceIndex = 0;                  // price index in percent; scales every rent
     int housePriceBubbleRound = 0;       // rounds left of the house-price bubble (purchase prices halved)
     std::vector<int> soldLotterys;       // kept for the file's form
     int lotteryMissRound = 0;            // kept for the file's form
     int PropFactoryCollectCount = 0;     // kept for the file's form
     std::vector<std::uint32_t> diceIds;  // hardware ids of the two bound dice
-    int lastPlayerRoundSound = -1;       // saved and restored with the undo of a move
-    RandomEventDegree lastRandomEventDegree =
-        RandomEventDegree::None;                // degree of the last random event (Normal 1, Serious 2)
+    int lastPlayerRoundSound = -1;       // kept for the file's form
+    RandomEventDegree lastRandomEventDegree = RandomEventDegree::None;  // kept for the file's form
     std::vector<int> occurredNoRepeatEventIds;  // ids of the no-repeat random events already met
     int devilCardTransferCount = 0;             // transfers of the devil card
     int bankruptBombDuckSkillUseCount = 0;      // highest bombDuckSkillUseCount of the players removed so far

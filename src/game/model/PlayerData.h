@@ -40,11 +40,11 @@ struct PlayerData : std::enable_shared_from_this<PlayerData> {
     int petBarrierPos = -1;                   // square of that pet barrier; -1 = none
     std::vector<int> treasureSquares;         // squares where this player has buried treasure
     std::vector<int> occurredRandomEventIds;  // random events this player has met
-    bool isFirstAssetAlloctDone = false;      // the player has made the first asset allocation of the game
+    bool isFirstAssetAlloctDone = false;      // kept for the file's form
     int cash = 0;                             // money
-    int invest = 0;                           // money invested
-    int investAdd = 0;                        // gain of the last investment settlement
-    int totalInvestAdd = 0;                   // sum of all investAdd of the game
+    int invest = 0;                           // money invested; only a saved game brings any
+    int investAdd = 0;                        // its last gain; no game settles investments
+    int totalInvestAdd = 0;                   // the sum of all investAdd
     int curPos = 0;                           // square where the player's piece stands
     int dice1 = 0;                            // first die of the current roll
     int dice2 = 0;                            // second die of the current roll
@@ -59,36 +59,40 @@ struct PlayerData : std::enable_shared_from_this<PlayerData> {
     int roleChargeProgress = 0;               // role charge gathered
     int roleSkillUseCount = 0;                // times the charge was turned into the role-skill card
     int bombDuckSkillUseCount = 0;            // times BombDuck's line-mine skill was used
+
+    // Only a saved game brings these three.
     bool bombDuckNextChargeDoubleLinePenalty = false;  // BombDuck's next charge limit is raised
-    bool roleSkillNextMoveMine = false;  // the next move lays role-skill mines on the passed squares
-    // the next rent the player collects is charged to every other player
-    bool roleSkillNextRentAllPlayers = false;
-    std::vector<HasCardData> cards;  // cards held
-    std::vector<int> plots;          // squares owned; the squares' owners are what counts
-    std::vector<int> lotterys;       // kept for the file's form
-    bool IsPassedStart = false;      // the pending move passes the start square
-    bool IsPassedCardShop = false;   // the pending move passes the card shop
-    int extraRound = 0;              // extra turns, with isExtraRound
-    bool isExtraRound = false;       // the same player plays another turn after this one
-    // a cash reward for equal dice is due in this turn; cleared when the turn passes on
-    bool isSameDiceCashReward = false;
-    int sameDiceCashRewardAmount = 0;   // amount of that reward
+    bool roleSkillNextMoveMine = false;        // the next move lays role-skill mines on the passed squares
+    bool roleSkillNextRentAllPlayers = false;  // changes nothing; the next rent he collects clears it
+
+    std::vector<HasCardData> cards;     // cards held
+    std::vector<int> plots;             // squares owned; the squares' owners are what counts
+    std::vector<int> lotterys;          // kept for the file's form
+    bool IsPassedStart = false;         // the pending move passes the start square
+    bool IsPassedCardShop = false;      // the pending move passes the card shop
+    int extraRound = 0;                 // kept for the file's form
+    bool isExtraRound = false;          // another turn after this one; only a saved game brings it
+    bool isSameDiceCashReward = false;  // kept for the file's form
+    int sameDiceCashRewardAmount = 0;   // kept for the file's form
+
+    // Only a saved game brings these four.
     bool isTwiceSameDice = false;       // equal dice were thrown twice in a row
     int needStayPrisonRound = 0;        // turns still to be spent in prison
     bool pendingOutPrisonAnim = false;  // the leave-prison presentation is still to be shown
     int needStayHotelRound = 0;         // turns still to be spent in the hotel
-    int restRoundByDaoDan = 0;          // turns to rest after a missile (DaoDan)
-    int restRoundByFreeze = 0;          // turns to rest frozen (Freeze)
-    int restRoundByDilei = 0;           // turns to rest after a mine (DiLei)
-    int restRoundByZhaDan = 0;          // turns to rest after a thrown bomb (TouZhiZhaDan)
-    int restRoundByDingShiZhaDan = 0;   // turns to rest after a time bomb (DingShiZhaDan)
-    int restRoundByEvent = 0;           // turns to rest ordered by an event, the prison wheel or a collision
-    int restRoundByYunShi = 0;          // turns to rest after a meteor (YunShi)
-    int plotAppreciationRound = 0;    // rounds during which the rent of the player's plots is raised by 30 %
-    int ownPlotStopRentRound = 0;     // rounds during which the player collects no rent
-    int restRoundZhaYaoBao = 0;       // turns to rest after an explosive pack (ZhaYaoBao)
-    int DingShiZhaDanRemainStep = 0;  // steps left on a time bomb attached to the player
-    int misfortuneRemainRound = 0;    // turn ends left under misfortune
+
+    int restRoundByDaoDan = 0;         // turns to rest after a missile (DaoDan)
+    int restRoundByFreeze = 0;         // turns to rest frozen (Freeze)
+    int restRoundByDilei = 0;          // turns to rest after a mine (DiLei)
+    int restRoundByZhaDan = 0;         // turns to rest after a thrown bomb (TouZhiZhaDan)
+    int restRoundByDingShiZhaDan = 0;  // the same after a time bomb, which only a saved game brings
+    int restRoundByEvent = 0;          // turns to rest ordered by an event, the prison wheel or a collision
+    int restRoundByYunShi = 0;         // turns to rest after a meteor (YunShi)
+    int plotAppreciationRound = 0;     // rounds during which the rent of the player's plots is raised by 30 %
+    int ownPlotStopRentRound = 0;      // rounds during which the player collects no rent
+    int restRoundZhaYaoBao = 0;        // turns to rest after an explosive pack (ZhaYaoBao)
+    int DingShiZhaDanRemainStep = 0;   // turns left on his time bomb, which only a saved game brings
+    int misfortuneRemainRound = 0;     // turn ends left under misfortune
     int misfortuneTollIncreasePercent = 0;    // toll increase of the misfortune, in percent
     bool misfortuneSkipNextTurnEnd = false;   // the next turn end does not count down the misfortune
     int WuGuiRound = 0;                       // rounds under the turtle card (WuGui)
@@ -99,7 +103,7 @@ struct PlayerData : std::enable_shared_from_this<PlayerData> {
     bool UsedMoveCardThisRound = false;       // the player used a move card this round
     // move cards are blocked for this round by a forced move card
     bool ForceMoveCardBlockedThisRound = false;
-    int BuffActorId = -1;            // id of the player's persistent buff light sequence; -1 = none
+    int BuffActorId = -1;            // a light's slot, -1 = none; only a saved game brings one
     int BaoHuZhaoRound = 0;          // rounds of shield (BaoHuZhao) left
     int FreePassRound = 0;           // free pass (FreePass) for the current round
     int FanZhuanRound = 0;           // rounds of reversed direction (FanZhuan) left

@@ -25,18 +25,21 @@ struct PlotData {
     int bombDuckDileiOwnerRoleId = 0;      // role id of the BombDuck whose special mine lies here; 0 = none
     bool isHasZhaYaoBao = false;           // an explosive pack lies on the square
     int bombDuckZhaYaoBaoOwnerRoleId = 0;  // kept for the file's form
-    bool isHasZhaDanMaiRu = false;         // a buried bomb lies on the square
+    bool isHasZhaDanMaiRu = false;         // a buried time bomb; only a saved game brings one
     bool isHasLuZhang = false;             // a roadblock (LuZhang) stands on the square
     bool isHasBanDao = false;              // a trip wire (BanDao) lies on the square
-    int teamMineRound = 0;                 // rounds left of a team mine
-    int teamFogRound = 0;                  // rounds left of a team fog
-    int teamGuidedBombTargetRoleId = 0;    // role id targeted by a guided bomb on the square; 0 = none
-    int teamGuidedFogTargetRoleId = 0;     // role id targeted by a guided fog; 0 = none
-    bool isHasTeamDrunkFogBomb = false;    // a drunk-fog bomb lies on the square
-    int tourismSeasonRound = 0;            // rounds left of tourist season (rent doubled)
-    int tourismOffSeasonRound = 0;         // rounds left of off-season (rent halved)
-    int streetDoubleRound = 0;             // rounds left of street double rent
-    int xieYeRound = 0;                    // rounds left of XieYe
+
+    // Only a saved game brings these five.
+    int teamMineRound = 0;               // rounds left of a team mine
+    int teamFogRound = 0;                // rounds left of a team fog
+    int teamGuidedBombTargetRoleId = 0;  // role id targeted by a guided bomb on the square; 0 = none
+    int teamGuidedFogTargetRoleId = 0;   // role id targeted by a guided fog; 0 = none
+    bool isHasTeamDrunkFogBomb = false;  // a drunk-fog bomb lies on the square
+
+    int tourismSeasonRound = 0;     // rounds left of tourist season (rent doubled)
+    int tourismOffSeasonRound = 0;  // rounds left of off-season (rent halved)
+    int streetDoubleRound = 0;      // rounds left of street double rent
+    int xieYeRound = 0;             // rounds left of XieYe
 
     template <class Visitor>
     void Members(Visitor& visit) {
