@@ -190,7 +190,7 @@ public:
     int GetCurrentDirectionStepToPlot(int square) const;
 
     // --- BombDuck: the duck's mines, and what they cost.
-    bool ActiveBombDuckDilei(const Plot& plot, Action onClose, bool showTips);
+    bool ActiveBombDuckDilei(const Plot& plot, Action onClose, bool showTips);  // showTips has no effect
     static int CalculateBombDuckTrapFee(int skillUseCount);
     static int TransferBombDuckTrapFee(const PlayerPtr& payer, const PlayerPtr& owner, int fee);
     static void GetBombDuckTrapBaseFeeRange(int& minimum, int& maximum);

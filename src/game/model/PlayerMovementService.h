@@ -57,7 +57,7 @@ public:
 
     // --- Destinations. None of these moves the piece; the last one set before the put-down counts.
 
-    // So many steps in the direction of travel.
+    // So many steps in the direction of travel. checkExtraRound has no effect.
     void SetNextPos(int dice1, int dice2, bool setDice, bool addMoveStep, bool checkExtraRound,
                     bool checkPath, bool triggerBombDuckDileiWithoutStopping);
     void SetNextPosByCurrentDirection(int nextPos);      // from curPos to curPos + 36 is a whole lap

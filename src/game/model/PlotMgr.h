@@ -33,7 +33,7 @@ public:
     int GetBuyPrice(int pos) const;
     int GetUpgradeCost(int pos) const;  // of the next level
     int GetUpgradeCostByLevel(int pos, int level) const;
-    int GetCityPlotPassExpense(int pos, bool isZhangJia = false) const;   // the rent now
+    int GetCityPlotPassExpense(int pos, bool isZhangJia = false) const;   // the rent now, whatever isZhangJia
     int GetRent(const PlotData& plot, int level, int ownerRoleId) const;  // if it were so high, and his
     int GetPlotTotalExpense(int pos) const;                               // what the square has cost
 

@@ -1,5 +1,5 @@
-// Every role charges its ultimate card by one kind of action. A full charge becomes the card at the start of
-// the owner's turn, and the card never leaves its owner other than by use. The charge is kept in PlayerData.
+// Every role charges its ultimate card by one kind of action. A full charge becomes the card in its owner's
+// turn, before he throws, and the card never leaves him other than by use. The charge is kept in PlayerData.
 #pragma once
 #include <memory>
 #include <vector>
