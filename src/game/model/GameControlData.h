@@ -29,7 +29,7 @@ struct GameControlData {
     int robotCount = 3;                                             // bot seats asked for
     int bindOrderDiceTotal = 0;                                     // dice total thrown while binding
     int curRound = 0;                                               // current round
-    int curRate = 0;                     // interest on investments in percent, which no game pays
+    int curRate = 0;                     // interest on PlayerData::invest in percent, which no game pays
     int priceIndex = 0;                  // price index in percent; scales every rent
     int housePriceBubbleRound = 0;       // rounds left of the house-price bubble (purchase prices halved)
     std::vector<int> soldLotterys;       // kept for the file's form

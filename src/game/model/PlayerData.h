@@ -42,8 +42,8 @@ struct PlayerData : std::enable_shared_from_this<PlayerData> {
     std::vector<int> occurredRandomEventIds;  // random events this player has met
     bool isFirstAssetAlloctDone = false;      // kept for the file's form
     int cash = 0;                             // money
-    int invest = 0;                           // money invested; only a saved game brings any
-    int investAdd = 0;                        // its last gain; no game settles investments
+    int invest = 0;                           // money on interest; only a saved game brings any
+    int investAdd = 0;                        // its last gain; no game pays interest
     int totalInvestAdd = 0;                   // the sum of all investAdd
     int curPos = 0;                           // square where the player's piece stands
     int dice1 = 0;                            // first die of the current roll
@@ -52,7 +52,7 @@ struct PlayerData : std::enable_shared_from_this<PlayerData> {
     int totalMoveStep = 0;                    // steps of all moves so far; only an undo takes any back
     int passStartMoveStep = 0;                // steps towards the pending pass of the start square
     int passStartRewardCount = 0;             // pass-start rewards collected; picks the reward's tier
-    int pendingPassStartInvestReward = 0;     // investment reward waiting from passing start
+    int pendingPassStartInvestReward = 0;     // what he invested at the start brings this at the next pass
     int passCardShopMoveStep = 0;             // steps towards the pending pass of the card shop
     int curMoveStep = 0;                      // steps of the current move
     int battery = 0;                          // battery level reported for the player's piece
