@@ -1,4 +1,5 @@
 // The main screen in a turn: the hand that people steer with the board's buttons, cards that come and go.
+#include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Screen.h"
 #include "engine/ui/Text.h"
 #include "foundation/config/ConfigMgr.h"
@@ -9,11 +10,13 @@
 #include "game/model/GuideUtil.h"
 #include "game/model/PlayerData.h"
 #include "game/model/PlayerFinanceService.h"
+#include "game/model/PlayerMgr.h"
 #include "PanelTest.h"
 #include "samples/PanelSamples.h"
 #include "ui/panels/cards/UIAddCardAnimParam.h"
 #include "ui/panels/main_screen/HandCard.h"
 #include "ui/panels/main_screen/UIMainUI.h"
+#include "ui/widgets/RoleInfoItem.h"
 
 namespace Zantor {
 namespace {
@@ -256,6 +259,28 @@ TEST_F(MainScreen, TheBadgeOfBadLuckKeepsItsSizeOnItsWay) {
     ASSERT_TRUE(screen->TryPlayMisfortuneTransfer(player, sample.Other(), nullptr));
     StepFor(1);
     EXPECT_NEAR(size(), before, 0.05f * before);
+}
+
+// The news of a skill covers some of the cards, and whoever waits there may fall before it has gone.
+TEST_F(MainScreen, EverybodyIsSeenInTheNextGame) {
+    const auto hidden = [&] {
+        int cards = 0;
+        for (RoleInfoItem* card : screen->Object().GetAllInChildren<RoleInfoItem>())
+            cards += card->Object().FindBelow("smallBg")->Get<engine::CanvasGroup>()->Alpha() < 1;
+        return cards;
+    };
+    Open();
+    Panels().ShowPanel("UIPassiveActive", sample.For("UIPassiveActive"));
+    StepFor(1);
+    ASSERT_GT(hidden(), 0);
+    GameControlMgr::Instance()->PlayerMgr().RemovePlayer(3);
+    screen->Refresh();
+    ASSERT_TRUE(StepUntil(5, [] { return !Panels().IsActive("UIPassiveActive"); }));
+
+    sample.StartGame();
+    screen->Refresh();
+    StepFor(1);
+    EXPECT_EQ(hidden(), 0);
 }
 
 TEST_F(MainScreen, AnnouncesATurnOnce) {

@@ -51,6 +51,7 @@ public:
     void PrepareRoundTips();  // a new turn: its banner has not been shown yet
     void RequestSwitchBackAnimationOnNextEnterRound() { _forceSwitchBackAnimationOnNextEnterRound = true; }
     RoleInfoItem* GetRoleItem(const Player& player) const;  // none for who isn't shown
+    const std::vector<engine::Ref<RoleInfoItem>>& RoleItems() const { return roleItems; }
     // Where the tutorial points. False without both.
     bool TryGetGuideTargetRects(int guideId, engine::Ref<engine::SceneObject>& frame,
                                 engine::Ref<engine::SceneObject>& arrow);

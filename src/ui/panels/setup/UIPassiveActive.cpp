@@ -8,7 +8,6 @@
 #include "foundation/sound/SoundMgr.h"
 #include "game/flow/GameControlMgr.h"
 #include "game/model/PlayerData.h"
-#include "game/model/PlayerMgr.h"
 #include "ui/panels/main_screen/UIMainUI.h"
 #include "ui/panels/setup/UIPassiveActiveParam.h"
 #include "ui/widgets/RoleInfoItem.h"
@@ -70,12 +69,12 @@ private:
             .SetEase(engine::Ease::InOutSine);
     }
 
-    // Half an amount of cash is another amount.
+    // Half an amount of cash is another amount. A card comes back also when its player has gone broke
+    // meanwhile: in the next game it is somebody else's.
     void HideCovered(bool hidden) {
         const auto* screen = GameUIMgr::Instance()->GetPanel<UIMainUI>();
         if (!screen) return;
-        for (const auto& player : GameControlMgr::Instance()->PlayerMgr().PlayerDatas())
-            if (RoleInfoItem* card = screen->GetRoleItem(player)) card->GiveWay(hidden && Covers(*card));
+        for (const auto& card : screen->RoleItems()) card->GiveWay(hidden && Covers(*card));
     }
     // More than its edge.
     bool Covers(const RoleInfoItem& card) const {
