@@ -21,7 +21,7 @@ int Clamped(const std::vector<int>& list, int index) {
 
 }  // namespace
 
-const std::string& LocalizedColumn(const std::string& chinese, const std::string& english) {
+const std::string& LocalizedRow::GetLocalized(const std::string& chinese, const std::string& english) {
     return Localization::Language() == TextLanguage::EN && !Trimmed(english).empty() ? english : chinese;
 }
 

@@ -8,11 +8,14 @@
 
 namespace Zantor {
 
-// The English text when the app speaks English and there is one that is not blank, else the Chinese one.
-const std::string& LocalizedColumn(const std::string& chinese, const std::string& english);
+// A row with texts in both languages.
+struct LocalizedRow {
+    // The English text when the app speaks English and there is one that is not blank, else the Chinese one.
+    static const std::string& GetLocalized(const std::string& chinese, const std::string& english);
+};
 
 // One square of the board.
-struct PlotItem {
+struct PlotItem : LocalizedRow {
     PlotType type = PlotType::Bank;
     std::string name, name2;
     std::string icon;   // builds the addresses of its art
@@ -23,7 +26,7 @@ struct PlotItem {
     int upCost1 = 0, upCost2 = 0, upCost3 = 0, upCost4 = 0;
     int passExpens = 0, passExpens1 = 0, passExpens2 = 0, passExpens3 = 0, passExpens4 = 0;  // rent by level
 
-    const std::string& LocalizedName() const { return LocalizedColumn(name, name2); }
+    const std::string& LocalizedName() const { return GetLocalized(name, name2); }
 
     template <class Visitor>
     void Members(Visitor& visit) {
@@ -48,7 +51,7 @@ struct PlotItem {
 };
 
 // One playable role. Its lists are texts; an index past their end gives the last element.
-struct RoleItem {
+struct RoleItem : LocalizedRow {
     int id = 0;
     std::string name, name2;
     std::string icon;
@@ -69,12 +72,12 @@ struct RoleItem {
     std::vector<int> GetChargeLimits(int startPlayerCount = 0) const;
     int GetChargeLimit(int skillUseCount, int startPlayerCount = 0) const;
 
-    const std::string& LocalizedName() const { return LocalizedColumn(name, name2); }
-    const std::string& LocalizedDesc() const { return LocalizedColumn(desc, desc2); }
-    const std::string& LocalizedPassiveName() const { return LocalizedColumn(passiveName, passiveName2); }
-    const std::string& LocalizedPassiveDesc() const { return LocalizedColumn(passiveDesc, passiveDesc2); }
-    const std::string& LocalizedPassiveEffct() const { return LocalizedColumn(passiveEffct, passiveEffct2); }
-    const std::string& LocalizedSkillDesc() const { return LocalizedColumn(skillDesc, skillDesc2); }
+    const std::string& LocalizedName() const { return GetLocalized(name, name2); }
+    const std::string& LocalizedDesc() const { return GetLocalized(desc, desc2); }
+    const std::string& LocalizedPassiveName() const { return GetLocalized(passiveName, passiveName2); }
+    const std::string& LocalizedPassiveDesc() const { return GetLocalized(passiveDesc, passiveDesc2); }
+    const std::string& LocalizedPassiveEffct() const { return GetLocalized(passiveEffct, passiveEffct2); }
+    const std::string& LocalizedSkillDesc() const { return GetLocalized(skillDesc, skillDesc2); }
 
     template <class Visitor>
     void Members(Visitor& visit) {
@@ -107,7 +110,7 @@ struct RoleItem {
     }
 };
 
-struct CardItem {
+struct CardItem : LocalizedRow {
     int id = 0;
     int weight = 0, weight1 = 0, weight2 = 0;  // of being drawn, by phase of the game
     int buyPrice = 0;
@@ -122,12 +125,9 @@ struct CardItem {
     int param = 0;
     std::string tips, tips2;
 
-    static const std::string& GetLocalized(const std::string& chinese, const std::string& english) {
-        return LocalizedColumn(chinese, english);
-    }
-    const std::string& LocalizedName() const { return LocalizedColumn(name, name2); }
-    const std::string& LocalizedDesc() const { return LocalizedColumn(desc, desc2); }
-    const std::string& LocalizedTips() const { return LocalizedColumn(tips, tips2); }
+    const std::string& LocalizedName() const { return GetLocalized(name, name2); }
+    const std::string& LocalizedDesc() const { return GetLocalized(desc, desc2); }
+    const std::string& LocalizedTips() const { return GetLocalized(tips, tips2); }
 
     template <class Visitor>
     void Members(Visitor& visit) {
@@ -161,7 +161,7 @@ struct CardItem {
 
 enum class RandomEventBenefit { Positive = 1, Negative = 2, Neutral = 3 };
 
-struct RandomEvent {
+struct RandomEvent : LocalizedRow {
     int id = 0;
     std::string name, name2;
     int type = 0;
@@ -173,9 +173,9 @@ struct RandomEvent {
     int param = 0;
 
     bool HasEnabledWeight() const { return weight >= 1 || weight1 >= 1 || weight2 > 0; }
-    const std::string& LocalizedName() const { return LocalizedColumn(name, name2); }
-    const std::string& LocalizedDesc() const { return LocalizedColumn(desc, desc2); }
-    const std::string& LocalizedTips() const { return LocalizedColumn(tips, tips2); }
+    const std::string& LocalizedName() const { return GetLocalized(name, name2); }
+    const std::string& LocalizedDesc() const { return GetLocalized(desc, desc2); }
+    const std::string& LocalizedTips() const { return GetLocalized(tips, tips2); }
 
     template <class Visitor>
     void Members(Visitor& visit) {
@@ -219,11 +219,11 @@ struct LuckyWheelData : WheelRow {};
 struct PrisonData : WheelRow {};
 
 // Shown while the players place their pieces.
-struct RandomTip {
+struct RandomTip : LocalizedRow {
     int id = 0;
     std::string content, content2;
 
-    const std::string& LocalizedContent() const { return LocalizedColumn(content, content2); }
+    const std::string& LocalizedContent() const { return GetLocalized(content, content2); }
 
     template <class Visitor>
     void Members(Visitor& visit) {
