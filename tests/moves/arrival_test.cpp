@@ -35,6 +35,26 @@ TEST_F(ArrivalTest, ADestinationIsSettledOnce) {
     EXPECT_EQ(all[2]->restRoundByEvent, 1);
 }
 
+TEST_F(ArrivalTest, AKindOfSquareIsReachedByItselfAsOnArrival) {
+    using Moves = PlayerMovementService;
+    const struct {
+        int square;
+        void (Moves::*reach)();
+    } kinds[] = {
+        {0, &Moves::ReachBank},       {4, &Moves::ReachRandomEvent}, {7, &Moves::ReachShoppingPlaza},
+        {9, &Moves::ReachLuckyWheel}, {16, &Moves::ReachHotel},      {25, &Moves::ReachPropFactory},
+        {18, &Moves::ReachCardShop},  {27, &Moves::ReachPrison},     {34, &Moves::ReachReturnStation}};
+    for (auto& kind : kinds) {
+        Place(player, kind.square);
+        BeginTurn(player);
+        moves.ReachDestination(Plot(kind.square));
+        const auto onArrival = std::exchange(control.states, {});
+        (moves.*kind.reach)();
+        EXPECT_EQ(control.states, onArrival) << kind.square;
+        EXPECT_EQ(onArrival.size(), 1u) << kind.square;
+    }
+}
+
 TEST_F(ArrivalTest, WithoutStepsOnlyPrisonAndACardSettle) {
     const struct {
         int square;

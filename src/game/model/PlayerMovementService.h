@@ -132,6 +132,7 @@ public:
     void PutdownPiece();
     void CheckReachDestination();
     void ReachDestination(const std::shared_ptr<PlotData>& newPlot);
+    void ReachCardShop();
 
     // Misfortune goes over to whom the piece passed, at the end of the turn.
     bool HasPendingMisfortuneTransferAfterDestination() const {
@@ -159,6 +160,10 @@ public:
     // --- Squares that can be owned.
 
     void ReachCity();
+    void ReachShoppingPlaza();
+    void ReachHotel();
+    void ReachReturnStation();
+    void ReachPropFactory();
     bool IsCanBuyOrUpgrade();
     void OpenBuyPlotPanel();
     static std::string GetBuyOrUpgradePanelName(const std::shared_ptr<PlotData>& plot);
@@ -262,7 +267,6 @@ private:
     engine::Routine FollowPetThenResolve(int oldPos, int moveSteps, bool clockwise);
 
     void ReachOwnable(PlayGameProcedure tollState);
-    void ReachCardShop();
     void ContinueAfterCityRent();
     void ShowBuyPlotPanel(const std::shared_ptr<PlotData>& plot, Action onClose);
     void ShowFreePass(Action onClose);
@@ -318,6 +322,12 @@ public:
 
     // The square of the special street is dealt with after the rent, not before.
     void ContinueAfterSpecialStreetRent();
+
+    // The turn states of squares that nobody can own.
+    void ReachBank();
+    void ReachRandomEvent();
+    void ReachPrison();
+    void ReachLuckyWheel();
 };
 
 }  // namespace Zantor

@@ -124,25 +124,25 @@ void PlayerMovementService::ReachDestination(const std::shared_ptr<PlotData>& ne
             control.ChangeGameState(PlayGameProcedure::EnterEventPlot);
             break;
         case PlotType::ShoppingPlaza:
-            ReachOwnable(PlayGameProcedure::EnterShoppingPlaza);
+            ReachShoppingPlaza();
             break;
         case PlotType::Prison:
             control.ChangeGameState(PlayGameProcedure::EnterPrisonPlot);
             break;
         case PlotType::Hotel:
-            ReachOwnable(PlayGameProcedure::EnterHotel);
+            ReachHotel();
             break;
         case PlotType::Lottery:
             control.ChangeGameState(PlayGameProcedure::EnterLuckyWheel);
             break;
         case PlotType::ReturnStation:
-            ReachOwnable(PlayGameProcedure::EnterReturnStation);
+            ReachReturnStation();
             break;
         case PlotType::CardShop:
             ReachCardShop();
             break;
         case PlotType::PropFactory:
-            ReachOwnable(PlayGameProcedure::EnterPropFactory);
+            ReachPropFactory();
             break;
         default:
             control.NextPlayer();

@@ -84,7 +84,23 @@ void PlayerMovementService::ReachCity() {
 }
 
 void PlayerMovementService::ReachOwnable(PlayGameProcedure tollState) {
-    if (!IsCanBuyOrUpgrade()) GameControlMgr::Instance()->ChangeGameState(tollState);
+    if (IsSpecialStreetPlot(CurrentPlot()))
+        ReachSpecialStreet();
+    else if (!IsCanBuyOrUpgrade())
+        GameControlMgr::Instance()->ChangeGameState(tollState);
+}
+
+void PlayerMovementService::ReachShoppingPlaza() {
+    ReachOwnable(PlayGameProcedure::EnterShoppingPlaza);
+}
+void PlayerMovementService::ReachHotel() {
+    ReachOwnable(PlayGameProcedure::EnterHotel);
+}
+void PlayerMovementService::ReachReturnStation() {
+    ReachOwnable(PlayGameProcedure::EnterReturnStation);
+}
+void PlayerMovementService::ReachPropFactory() {
+    ReachOwnable(PlayGameProcedure::EnterPropFactory);
 }
 
 bool PlayerMovementService::IsCanBuyOrUpgrade() {

@@ -87,4 +87,17 @@ void PlayerMovementService::ContinueAfterSpecialStreetRent() {
     if (!IsCanBuyOrUpgrade()) control.NextPlayer();
 }
 
+void PlayerMovementService::ReachBank() {
+    GameControlMgr::Instance()->ChangeGameState(PlayGameProcedure::EnterBank);
+}
+void PlayerMovementService::ReachRandomEvent() {
+    GameControlMgr::Instance()->ChangeGameState(PlayGameProcedure::EnterEventPlot);
+}
+void PlayerMovementService::ReachPrison() {
+    GameControlMgr::Instance()->ChangeGameState(PlayGameProcedure::EnterPrisonPlot);
+}
+void PlayerMovementService::ReachLuckyWheel() {
+    GameControlMgr::Instance()->ChangeGameState(PlayGameProcedure::EnterLuckyWheel);
+}
+
 }  // namespace Zantor
