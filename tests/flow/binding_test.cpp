@@ -64,6 +64,16 @@ TEST_F(BindingTest, APieceGivesItsPlayerARole) {
     EXPECT_EQ(bound.Count(), 3u);
 }
 
+TEST_F(BindingTest, ARoleNeedsNoPiece) {
+    Heard<BindRoleEvent> bound;
+    BindPieces(0);
+    EXPECT_TRUE(center.BindRoleToPiece(3, 80));
+    EXPECT_FALSE(center.BindRoleToPiece(2, 80)) << "he has one";
+    EXPECT_EQ(RoleOf(0), 3);
+    EXPECT_THAT(control.PlotMgr().GetPlotData(0)->playerRoles, testing::ElementsAre(3));
+    EXPECT_EQ(bound.Count(), 1u);
+}
+
 // The id is any number that came over the radio.
 TEST_F(BindingTest, OnlyTheFourPiecesHaveRoles) {
     BindPieces(0);

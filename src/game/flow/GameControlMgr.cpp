@@ -137,7 +137,7 @@ void GameControlMgr::EnterGameState(PlayGameProcedure state) {
         buttonTurnPlayer_ = CurPlayerData();
         HoldButtons();
     }
-    if (moveChargePlayer_) DropMoveCharge();
+    if (moveChargePlayer_) EndMoveBatteryCharge();
     CardUseAfterEffect::StopAll();
     if (state == PlayGameProcedure::WaitMovePiece || state == PlayGameProcedure::SuperSkip) {
         GameSaveMgr::Instance()->BeginHalfTurn();

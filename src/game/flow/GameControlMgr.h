@@ -96,6 +96,7 @@ public:
     bool IsTurnSwitchButtonBlocked() const;
     engine::Routine WaitForRoundBatteryCharge();
     void EndRoundBatteryCharge();
+    void PrepareMoveBatteryCharge(const Player& player);  // holds his move until another state is entered
     bool IsWaitingForMovePieceCharge(int hardwareId) const;
     void OnDiceBatteryLevelLow();
     void OnPieceBatteryLevelLow(int roleId);
@@ -137,12 +138,11 @@ private:
 
     static void RemoveSavedGame();
     void DropWaits();  // all that a running game may be waiting for
-    void DropMoveCharge();
     void ReplaceStateMachine();
     void HandleCheckGameSave();
     void HandleEnterPlayGame(bool isOldData);
     void StartAllBotMatch();
-    void OnBindPieceProcedureChanged();
+    void OnBindPieceProcedureChanged(Zantor::BindPieceProcedure procedure);
     engine::Routine WaitAddPlayer();
 
     void ChargeNextPieceBeforeResume(std::vector<int> roleIds, std::size_t index, int version);
@@ -154,9 +154,11 @@ private:
     bool CheckGuide(PlayGameProcedure state);
     static bool ShouldResumeStateAfterGuide(const GuideItem* guide);
     bool IsChargeWaiting() const;
+    void PrepareRoundBatteryCharge(const Player& player, bool diceLow);
     bool TryWaitForMoveBatteryCharge();
     engine::Routine WaitForMoveBatteryCharge(Player player, int version);
     bool IsCurrentMoveCharge(const Player& player, int version) const;
+    void EndMoveBatteryCharge();
 
     static const std::vector<ForcedMove>& ForcedMoves();
     static const ForcedMove* PendingForcedMove(const Player& player);

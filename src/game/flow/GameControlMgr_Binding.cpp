@@ -38,17 +38,17 @@ void GameControlMgr::SwitchBindPieceProcedure(Zantor::BindPieceProcedure procedu
     }
     LogInfo("切换绑定棋子流程：{0}->{1}", bindPieceProcedure_, procedure);
     bindPieceProcedure_ = procedure;
-    OnBindPieceProcedureChanged();
+    OnBindPieceProcedureChanged(procedure);
 }
 
-void GameControlMgr::OnBindPieceProcedureChanged() {
+void GameControlMgr::OnBindPieceProcedureChanged(Zantor::BindPieceProcedure procedure) {
     using enum Zantor::BindPieceProcedure;
     const auto data = GameControlData();
-    if (bindPieceProcedure_ == WaitPlaceStart) {
+    if (procedure == WaitPlaceStart) {
         PrepareStartingPlayers();
         PlacedStartCount = 0;
         GameUIMgr::Instance()->ShowPanel("UIPlaceStart");
-    } else if (bindPieceProcedure_ == StartGame) {
+    } else if (procedure == StartGame) {
         auto& lights = LedMgr::Instance()->BoardLedController();
         lights.StopGlobalAnimation();
         lights.StopPlotAnim(0);
@@ -61,7 +61,7 @@ void GameControlMgr::OnBindPieceProcedureChanged() {
             NextPlayer();  // from the last seat of round 0 to the first of round 1
         }
         SwitchMainProcedure(GameMainProcedure::PlayGame);
-    } else if (bindPieceProcedure_ == SelectRobot) {
+    } else if (procedure == SelectRobot) {
         GameUIMgr::Instance()->ShowPanel("UISelectRobot");
     }
 }

@@ -71,10 +71,7 @@ bool GameControlMgr::IsTurnSwitchButtonBlocked() const {
 engine::Routine GameControlMgr::WaitForRoundBatteryCharge() {
     if (GameControlData()->IsAllBotMatch()) co_return;
     const Player player = CurPlayerData();
-    roundChargePlayer_ = player;
-    roundDiceChargePending_ = MessageProcessor::Instance()->TryGetLowBatteryDice().has_value() &&
-                              player != lastBatteryCheckedPlayer_;
-    lastBatteryCheckedPlayer_ = player;
+    PrepareRoundBatteryCharge(player, MessageProcessor::Instance()->TryGetLowBatteryDice().has_value());
     engine::Finally done([control = engine::Ref<GameControlMgr>(this)] {
         if (control) control->EndRoundBatteryCharge();
     });
@@ -85,6 +82,13 @@ engine::Routine GameControlMgr::WaitForRoundBatteryCharge() {
         OnDiceBatteryLevelLow();
         co_await NextFrame();
     }
+}
+
+// Who has two turns in a row is asked once.
+void GameControlMgr::PrepareRoundBatteryCharge(const Player& player, bool diceLow) {
+    roundChargePlayer_ = player;
+    roundDiceChargePending_ = diceLow && player != lastBatteryCheckedPlayer_;
+    lastBatteryCheckedPlayer_ = player;
 }
 
 void GameControlMgr::EndRoundBatteryCharge() {
@@ -126,12 +130,22 @@ bool GameControlMgr::TryWaitForMoveBatteryCharge() {
     auto board = MessageProcessor::Instance();
     const Player player = CurPlayerData();
     if (!board->TryGetLowBatteryPiece(player) || board->HasCompletedDestinationSelectionMove()) return false;
-    moveChargePlayer_ = player;
-    movePieceChargePending_ = true;
-    ++moveChargeVersion_;
+    PrepareMoveBatteryCharge(player);
     board->ClearPieceMoveObservationsForCharge();
     StartRoutine(WaitForMoveBatteryCharge(player, moveChargeVersion_));
     return true;
+}
+
+void GameControlMgr::PrepareMoveBatteryCharge(const Player& player) {
+    moveChargePlayer_ = player;
+    movePieceChargePending_ = true;
+    ++moveChargeVersion_;
+}
+
+void GameControlMgr::EndMoveBatteryCharge() {
+    moveChargePlayer_ = nullptr;
+    movePieceChargePending_ = false;
+    ++moveChargeVersion_;
 }
 
 bool GameControlMgr::IsCurrentMoveCharge(const Player& player, int version) const {
@@ -142,7 +156,7 @@ bool GameControlMgr::IsCurrentMoveCharge(const Player& player, int version) cons
 
 engine::Routine GameControlMgr::WaitForMoveBatteryCharge(Player player, int version) {
     engine::Finally done([control = engine::Ref<GameControlMgr>(this), version] {
-        if (control && control->moveChargeVersion_ == version) control->DropMoveCharge();
+        if (control && control->moveChargeVersion_ == version) control->EndMoveBatteryCharge();
     });
     TurnButtonsOff();
     while (IsCurrentMoveCharge(player, version) && (movePieceChargePending_ || UIPanelMgr::IsChargeTips())) {

@@ -46,7 +46,7 @@ void GameControlMgr::RemoveSavedGame() {
 void GameControlMgr::SwitchMainProcedure(GameMainProcedure procedure, bool isOldData) {
     if (procedure == mainProcedure_) return;
     CardUseAfterEffect::StopAll();
-    if (procedure != GameMainProcedure::PlayGame) DropMoveCharge();
+    if (procedure != GameMainProcedure::PlayGame) EndMoveBatteryCharge();
     LogInfo("切换主流程：{0}->{1}", mainProcedure_, procedure);
     mainProcedure_ = procedure;
 
@@ -123,19 +123,12 @@ void GameControlMgr::PrepareStartingPlayers() {
     plotMgr_->RebuildPlayerRolesOnPlots(players);
 }
 
-void GameControlMgr::DropMoveCharge() {
-    moveChargePlayer_ = nullptr;
-    ++moveChargeVersion_;
-    movePieceChargePending_ = false;
-}
-
 void GameControlMgr::DropWaits() {
     GameSaveMgr::Instance()->EndHalfTurn();
     resumeChargePending_ = resumeLoadingPending_ = false;
     ++resumeChargeVersion_;
-    roundChargePlayer_ = nullptr;
-    roundDiceChargePending_ = false;
-    DropMoveCharge();
+    EndRoundBatteryCharge();
+    EndMoveBatteryCharge();
     lastBatteryCheckedPlayer_ = nullptr;
     settlingTimeBombTurnEnd_ = false;
     ++timeBombTurnEndVersion_;

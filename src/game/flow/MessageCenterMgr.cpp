@@ -40,14 +40,16 @@ void MessageCenterMgr::Init() {
 
 // --- Dice.
 
-bool MessageCenterMgr::IsBindingDice(BindDiceProcedure state) {
-    return Control().MainProcedure() == GameMainProcedure::BindDice && Control().BindDiceProcedure() == state;
+bool MessageCenterMgr::IsInBindDiceProcedure(BindDiceProcedure targetState) {
+    return Control().MainProcedure() == GameMainProcedure::BindDice &&
+           Control().BindDiceProcedure() == targetState;
 }
 
 void MessageCenterMgr::OnDicePlacedCharge(int index, int deviceId, int power) {
     if (SpecialDiceMgr::IsEnabled()) return;
     if (_completedDiceDeviceIds.contains(deviceId)) {
-        if (!IsBindingDice(BindDiceProcedure::WaitDiceCharge) || deviceId == _duplicateDiceDeviceId) return;
+        if (!IsInBindDiceProcedure(BindDiceProcedure::WaitDiceCharge) || deviceId == _duplicateDiceDeviceId)
+            return;
         _duplicateDiceDeviceId = deviceId;
         LogWarning("[BindDice] 已绑定骰子重复接入，请连接另一颗骰子。HardwareId={0}, index={1}", deviceId,
                    index);
@@ -55,11 +57,11 @@ void MessageCenterMgr::OnDicePlacedCharge(int index, int deviceId, int power) {
         event.deviceId = deviceId;
         return BroadcastEvent(event);
     }
-    if (IsBindingDice(BindDiceProcedure::DiceCharging)) {
+    if (IsInBindDiceProcedure(BindDiceProcedure::DiceCharging)) {
         if (deviceId == _pendingDiceDeviceId) return;
         OnDiceRemovedCharge(_pendingDiceDeviceId);
     }
-    if (!IsBindingDice(BindDiceProcedure::WaitDiceCharge)) return;
+    if (!IsInBindDiceProcedure(BindDiceProcedure::WaitDiceCharge)) return;
     _pendingDiceDeviceId = deviceId;
     _pendingDiceIndex = index;
     Control().SwitchBindDiceProcedure(BindDiceProcedure::DiceCharging);
@@ -70,7 +72,7 @@ void MessageCenterMgr::OnDicePlacedCharge(int index, int deviceId, int power) {
 void MessageCenterMgr::OnDiceRemovedCharge(int deviceId) {
     if (SpecialDiceMgr::IsEnabled()) return;
     if (deviceId == _duplicateDiceDeviceId) _duplicateDiceDeviceId = -1;
-    if (!IsBindingDice(BindDiceProcedure::DiceCharging) || deviceId != _pendingDiceDeviceId) return;
+    if (!IsInBindDiceProcedure(BindDiceProcedure::DiceCharging) || deviceId != _pendingDiceDeviceId) return;
     const int index = std::exchange(_pendingDiceIndex, -1);
     _pendingDiceDeviceId = -1;
     Control().SwitchBindDiceProcedure(BindDiceProcedure::WaitDiceCharge);
@@ -78,7 +80,7 @@ void MessageCenterMgr::OnDiceRemovedCharge(int deviceId) {
 }
 
 void MessageCenterMgr::OnDiceChargeDone(int index, int deviceId) {
-    if (SpecialDiceMgr::IsEnabled() || !IsBindingDice(BindDiceProcedure::DiceCharging) ||
+    if (SpecialDiceMgr::IsEnabled() || !IsInBindDiceProcedure(BindDiceProcedure::DiceCharging) ||
         deviceId != _pendingDiceDeviceId || index != _pendingDiceIndex)
         return;
     _completedDiceDeviceIds.insert(deviceId);
@@ -144,11 +146,15 @@ void MessageCenterMgr::StartPendingPieceCharge(int index, int deviceId, int powe
     _pendingPieceDeviceId = deviceId;
     _pendingPieceRoleId = roleId;
     Control().SwitchBindPieceProcedure(BindPieceProcedure::PieceCharging);
-    player->roleId = roleId;
-    Control().PlotMgr().MovePlayer(*player, Ring::Start);
-    BroadcastEvent(BindRoleEvent(seat, roleId, power));
+    BindRoleToPiece(*player, roleId, power);
     LogInfo("[BindPiece] Piece placed charge. playerIndex={0}, deviceId={1}, roleId={2}, power={3}", seat,
             deviceId, roleId, power);
+}
+
+void MessageCenterMgr::BindRoleToPiece(PlayerData& player, int roleId, int power) {
+    player.roleId = roleId;
+    Control().PlotMgr().MovePlayer(player, Ring::Start);
+    BroadcastEvent(BindRoleEvent(Control().GameControlData()->curPlayerIndex, roleId, power));
 }
 
 std::shared_ptr<PlayerData> MessageCenterMgr::TryGetBindableCurrentPlayer(int roleId) const {
@@ -251,6 +257,14 @@ void MessageCenterMgr::OnPiecePlacedStart(int deviceId) {
     PiecePlacedStartEvent event;
     event.roleId = player->roleId;
     BroadcastEvent(event);
+}
+
+// --- Nothing in the game calls this.
+
+bool MessageCenterMgr::BindRoleToPiece(int roleId, int power) {
+    const auto player = TryGetBindableCurrentPlayer(roleId);
+    if (player) BindRoleToPiece(*player, roleId, power);
+    return player != nullptr;
 }
 
 }  // namespace Zantor

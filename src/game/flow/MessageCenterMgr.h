@@ -30,6 +30,7 @@ public:
     void OnDiceRemovedCharge(int deviceId);
     void OnDiceChargeDone(int index, int deviceId);
     void ResetDiceChargeBinding();
+    static bool IsInBindDiceProcedure(BindDiceProcedure targetState);
     bool IsDiceBound(int deviceId) const { return _completedDiceDeviceIds.contains(deviceId); }
 
     // The charger while the pieces are bound, one for each seat in turn.
@@ -54,12 +55,12 @@ private:
     static void BroadcastEvent(const Event& event) {
         GameEventMgr::BroadcastNow(event);
     }
-    static bool IsBindingDice(BindDiceProcedure state);
     static bool TryCompleteActiveGuideBeforeBoardButton(int buttonMask);
     static bool IsPiece(int deviceId);
 
     std::shared_ptr<PlayerData> TryGetBindableCurrentPlayer(int roleId) const;
     void StartPendingPieceCharge(int index, int deviceId, int power);
+    static void BindRoleToPiece(PlayerData& player, int roleId, int power);
     void CancelPendingPieceCharge(const std::string& reason);
     void OpenNextSeat();
 
@@ -67,6 +68,10 @@ private:
     int _pendingDiceDeviceId = -1, _pendingDiceIndex = -1;
     int _duplicateDiceDeviceId = -1;  // the bound die last reported again: it is told once
     std::set<int> _completedDiceDeviceIds;
+
+public:
+    // --- Uncalled: nothing in the game calls this.
+    bool BindRoleToPiece(int roleId, int power);  // to the current seat; false when that can't take it
 };
 
 }  // namespace Zantor
