@@ -67,6 +67,7 @@ public:
                                              int actualMoveStep);
     static Routine ArriveDestination(int fromSquare, int targetSquare, bool clockwise, int actualMoveStep);
     static void CancelPickUpPiece(bool clearPath, bool stopGotoExpand);
+    static void ClearActivePickUpPiecePathMetadata();  // the dimmed path is forgotten, and stays as it is
     static void StopActiveEnterRoundBlink(bool restoreKnownColors);
     // Unless it is kept, a breath that was still to come doesn't come any more.
     static void StopActiveEnterRoundBreath(bool restoreKnownColors, bool cancelPendingBreath = true);
@@ -462,6 +463,7 @@ private:
     static void StopActiveMovePathExpandActor(bool clearPath);
     static Routine PickUpPieceRoutine(int fromSquare, int targetSquare, bool clockwise, int actualMoveStep,
                                       int token);
+    static void CompletePickUpPieceCoroutine(int token, bool clearPathRecord);
     static Routine PlayPickUpPathSweep(LitPath path, int token);
     static Routine PlayArrivePickUpTailSweep(LitPath path);
 
@@ -477,7 +479,7 @@ private:
     static RGBColor GetSpecialStreetExpensePlotColor(const Plot& plot);
     static void StopActiveSpecialStreetExpenseBlink(bool restoreKnownColors);
     static void StartSelectPlotBlink(int square, RGBColor dimColor);
-    static void StopSelectPlotBlinkAt(int square);
+    static void StopActiveSelectPlotBlinkIfAffects(int square, bool restoreKnownColors);
     static RGBColor GetSelectPlotCandidateBaseColor(const Plot& plot, RGBColor fallback);
     static RGBColor GetSelectPlotSelectedBlinkBaseColor(const Plot& plot);
 
@@ -490,6 +492,8 @@ public:
     static void SetPathColor(int startSquare, int count, bool clockwise, RGBColor color);
     static void SetSelectPlotCandidateColorsByIndex(const Squares& candidates, int selectedIndex);
     static void RefreshAllPlotRoundEffects();
+    static RGBColor GetPlotRoundEffectColorBySquare(int square);
+    static RGBColor GetCurrentPositionBreathColor(const Plot& plot);  // the same on every square
     static Routine SpecialStreetExpenseBlinkCurrent(Plot plot);
     static bool CanBlinkSpecialStreetExpensePlot(const Plot& plot);
 

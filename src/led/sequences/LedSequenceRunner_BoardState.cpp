@@ -54,7 +54,7 @@ RGBColor LedSequenceRunner::GetRestoredMovementPathColor(int square, RGBColor id
 }
 
 void LedSequenceRunner::RestorePathSquare(int square) {
-    StopSelectPlotBlinkAt(square);
+    StopActiveSelectPlotBlinkIfAffects(square, false);
     LedColors colors;
     AddRestoredPathColor(colors, square);
     LedAppEffectRunner::Instance().SetMany(colors);
@@ -90,7 +90,7 @@ void LedSequenceRunner::RestorePlotAndPropertyStateBySquare(int square) {
 void LedSequenceRunner::RestorePlotAndPropertyStatesBySquares(const Squares& squares) {
     LedColors colors;
     for (const int square : GetUniqueSquares(squares)) {
-        StopSelectPlotBlinkAt(square);
+        StopActiveSelectPlotBlinkIfAffects(square, false);
         AddRestoredPlotAndPropertyColors(colors, square);
     }
     if (!colors.empty()) LedAppEffectRunner::Instance().SetMany(colors);

@@ -259,6 +259,17 @@ Routine LedSequenceRunner::PickUpPieceRoutine(int fromSquare, int targetSquare, 
     _state._activePickUpPiecePath = path;
     EnsureGotoDestinationBlink();
     co_await PlayPickUpPathSweep(path, token);
+    CompletePickUpPieceCoroutine(token, false);  // the path stays dim until the piece is put down
+}
+
+void LedSequenceRunner::CompletePickUpPieceCoroutine(int token, bool clearPathRecord) {
+    if (token != _pickUpPieceSequenceToken) return;
+    _state._activePickUpPieceCoroutine = {};
+    if (clearPathRecord) ClearActivePickUpPiecePathMetadata();
+}
+
+void LedSequenceRunner::ClearActivePickUpPiecePathMetadata() {
+    _state._activePickUpPiecePath = {};
 }
 
 Routine LedSequenceRunner::PlayPickUpPathSweep(LitPath path, int token) {
@@ -274,7 +285,8 @@ void LedSequenceRunner::CancelPickUpPiece(bool clearPath, bool stopGotoExpand) {
     ++_pickUpPieceSequenceToken;
     StopActiveGotoDestinationStartBlink();
     std::exchange(_state._activePickUpPieceCoroutine, {}).Stop();
-    const LitPath path = std::exchange(_state._activePickUpPiecePath, {});
+    const LitPath path = _state._activePickUpPiecePath;
+    ClearActivePickUpPiecePathMetadata();
     if (stopGotoExpand) StopActiveMovePathExpandActor(clearPath && !path);
     if (clearPath && path) RestorePlotAndPropertyStatesByPath(path.Start, path.Count, path.Clockwise);
 }

@@ -155,9 +155,9 @@ void LedSequenceRunner::StopSelectPlotCandidateBlink(bool restoreKnownColors) {
     std::exchange(_state._activeSelectPlotBlink, {}).Effect.Stop(restoreKnownColors);
 }
 
-void LedSequenceRunner::StopSelectPlotBlinkAt(int square) {
+void LedSequenceRunner::StopActiveSelectPlotBlinkIfAffects(int square, bool restoreKnownColors) {
     if (_state._activeSelectPlotBlink.IsOn(LedAddressing::NormalizeSquare(square))) {
-        std::exchange(_state._activeSelectPlotBlink, {}).Effect.Stop();
+        std::exchange(_state._activeSelectPlotBlink, {}).Effect.Stop(restoreKnownColors);
     }
 }
 

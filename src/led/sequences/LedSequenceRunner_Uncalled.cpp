@@ -56,6 +56,14 @@ void LedSequenceRunner::RefreshAllPlotRoundEffects() {
     if (GameControlMgr::TryGetExisting(control)) RefreshPlotAndPropertyStates(control->PlotMgr().PlotDatas());
 }
 
+RGBColor LedSequenceRunner::GetPlotRoundEffectColorBySquare(int square) {
+    return GetPlotRoundEffectColor(GetPlotDataBySquare(square));
+}
+
+RGBColor LedSequenceRunner::GetCurrentPositionBreathColor(const Plot&) {
+    return GetCurrentPositionBreathColorForPlayer(TryGetCurrentPlayer());
+}
+
 // --- The toll of one square on the special street
 
 namespace {
@@ -618,7 +626,7 @@ Routine LedSequenceRunner::SaoZhangClearScan(Squares scanPath, Squares obstacleS
 
 Routine LedSequenceRunner::SaoZhangObstacleDetect(int obstacleSquare) {
     LogInfo("[灯效][清除障碍] 检测到障碍 位置={0}", obstacleSquare);
-    return FlashPathLed(obstacleSquare, SaoZhangWarningOrange, 2, 0.1f, 0.08f);
+    co_await FlashPathLed(obstacleSquare, SaoZhangWarningOrange, 2, 0.1f, 0.08f);
 }
 
 Routine LedSequenceRunner::SaoZhangClearRemove(Squares obstacleSquares) {
