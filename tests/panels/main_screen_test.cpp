@@ -54,6 +54,14 @@ protected:
         return 0;
     }
 
+    std::string Groups() const {
+        const char* const groups[] = {"state1", "state2", "state3", "state4", "rolesParents"};
+        std::string shown;
+        for (int i = 0; i < 5; ++i)
+            shown += screen->Object().FindBelow(groups[i])->IsActiveSelf() ? "1234P"[i] : ' ';
+        return shown;
+    }
+
     PanelSample sample;
     std::shared_ptr<PlayerData> player;
     UIMainUI* screen = nullptr;
@@ -212,7 +220,6 @@ TEST_F(MainScreen, TheHandStaysAwayFromTheDiceWhenAWonCardHasBeenShown) {
 // Who is in turn, the dice in the hand, the result, where to go, the players.
 TEST_F(MainScreen, ShowsWhatTheStateAsksFor) {
     using enum PlayGameProcedure;
-    const char* const groups[] = {"state1", "state2", "state3", "state4", "rolesParents"};
     const std::map<PlayGameProcedure, std::string> views = {
         {RestRound, "1   P"},    {InPrison, "1   P"},      {WaitUsePropOrThrowDice, "1   P"},
         {PickUpDices, "12  P"},  {DiceResult, "  3 P"},    {DiceGetFree, "  3 P"},
@@ -226,11 +233,18 @@ TEST_F(MainScreen, ShowsWhatTheStateAsksFor) {
         GameControlMgr::Instance()->ChangeGameState(state);
         screen->Refresh();
         StepFor(0.2);  // the hand fades
-        std::string shown;
-        for (int i = 0; i < 5; ++i)
-            shown += screen->Object().FindBelow(groups[i])->IsActiveSelf() ? "1234P"[i] : ' ';
-        EXPECT_EQ(shown, view) << static_cast<int>(state);
+        EXPECT_EQ(Groups(), view) << static_cast<int>(state);
     }
+}
+
+TEST_F(MainScreen, ShowsTheDiceWhateverTheTurnIsAt) {
+    Open(PlayGameProcedure::WaitMovePiece);
+    screen->UpdateState2_PickUpDices();
+    EXPECT_EQ(Groups(), "12  P");
+    screen->ShowMainUiDiceTestResult();
+    EXPECT_EQ(Groups(), "  3 P");
+    screen->ShowMainUiDiceTestReady();
+    EXPECT_EQ(Groups(), "   4 ");
 }
 
 TEST_F(MainScreen, BringsThePlayersBackWhileMisfortuneMovesOn) {

@@ -147,6 +147,9 @@ void UIMainUI::Bind(engine::Binder& bind) {
     bind.Method("MovePiece", [this] { MovePiece(); });
     bind.Method("RevertLastDiceResult", [this] { RevertLastDiceResult(); });
     bind.Method("UseCard", [this] { UseCard(); });
+    bind.Method("UpdateState2_PickUpDices", [this] { UpdateState2_PickUpDices(); });
+    bind.Method("LoadRoleSpine", [this] { LoadRoleSpine(); });
+    bind.Method("StopPendingRoundSound", [this] { StopPendingRoundSound(); });
 }
 
 void UIMainUI::OnCreated() {
@@ -247,13 +250,46 @@ void UIMainUI::UpdateRound() {
     priceRate->SetText(engine::Format("{0:F1}", static_cast<float>(game->priceIndex) / 100));
 }
 
-// The groups of each state. What the others say lies on panels over this screen.
 void UIMainUI::UpdateRight() {
     const State state = CurProcedure();
     if (_waitingCardUseComplete && state == State::UseCardDone) {
         HideDiceForCardUse();
         return SyncCardButtonLeds();
     }
+    ShowGroups(state);
+    switch (state) {
+        case State::WuGuiRound:
+            ShowSquareName();
+            break;
+        case State::InPrison:
+            PlayRoundSound();
+            UpdateState_EnterRound();
+            break;
+        case State::EnterRound:
+        case State::RestRound:
+            UpdateState_EnterRound();
+            break;
+        case State::WaitUsePropOrThrowDice:
+            UpdateState_EnterRound();
+            PlayRoundSound();
+            break;
+        case State::PickUpDices:
+            return UpdateState2_PickUpDices();
+        case State::DiceGetFree:
+        case State::DiceResult:
+            UpdateState3_DiceResult();
+            break;
+        case State::WaitMovePiece:
+            UpdateState4_WaitPlacePiece();
+            break;
+        default:
+            break;
+    }
+    SyncCardButtonLeds();
+}
+
+// The groups of each state. What the others say lies on panels over this screen.
+void UIMainUI::ShowGroups(State state) {
     const bool rolling = IsOneOf(state, {State::PickUpDices, State::DiceStopping});
     const bool result = IsOneOf(state, {State::DiceGetFree, State::DiceResult});
     const bool showsPlayers = state != State::WaitMovePiece || IsTransferringMisfortune();
@@ -272,15 +308,6 @@ void UIMainUI::UpdateRight() {
     if (dice3DView && !rolling && !result) dice3DView->Hide();
     state4->SetActive(!showsPlayers);
     rolesParents->SetActive(showsPlayers);
-
-    if (state == State::InPrison) PlayRoundSound();
-    if (showsTurn) ShowSquareName();
-    if (showsTurn && state != State::WuGuiRound) UpdateState_EnterRound();
-    if (state == State::WaitUsePropOrThrowDice) PlayRoundSound();
-    if (state == State::PickUpDices) ShowRollingDice();
-    if (result) UpdateState3_DiceResult();
-    if (state == State::WaitMovePiece) UpdateState4_WaitPlacePiece();
-    SyncCardButtonLeds();
 }
 
 // Whoever has changed it. Dice that fly out bring the arena along.
@@ -318,11 +345,17 @@ void UIMainUI::UpdateState_EnterRound() {
     const State state = CurProcedure();
     const bool inPrison = state == State::InPrison || player->needStayPrisonRound > 0;
     const bool rolling = IsOneOf(state, {State::PickUpDices, State::DiceStopping});
+    ShowSquareName();
     UpdateCards(false);
     state1_getFreeTips->SetActive(inPrison || state == State::RestRound);
     state1_getFreeTips->GetTransform().SetAnchoredPosition({0, inPrison ? RoomBelowTheBed : 0});
     state1_prisonTips->SetActive(inPrison);
     SetIdleDiceVisible(!inPrison && state != State::RestRound && !rolling, !rolling);
+}
+
+void UIMainUI::UpdateState2_PickUpDices() {
+    UpdateState_EnterRound();
+    ShowMainUiDiceTestRolling();
 }
 
 void UIMainUI::UpdateState4_WaitPlacePiece() {
@@ -333,7 +366,7 @@ void UIMainUI::UpdateState4_WaitPlacePiece() {
     }
     const PlotItem* next = player->NextPosPlotConfig();
     state4_gotoTips->SetText(Localization::GetText("UIMainUI.text11", next ? next->LocalizedName() : ""));
-    state4_roleFly->SetPlayerData(player, RoleSpineAnimation::Move);
+    LoadRoleSpine();
     GameUtil::ApplyPlotBackgroundStyle(state4_endImg.Get(), GameUtil::GetPlotBgPathById(player->nextPos));
     const auto role = static_cast<std::size_t>(player->roleId - 1);
     if (role < GameConst::PlayerTexColors.size())
@@ -344,6 +377,10 @@ void UIMainUI::UpdateState4_WaitPlacePiece() {
     for (auto& part : state4_forPeople) part->SetActive(!player->isBot);
     for (auto& part : state4_forBots) part->SetActive(player->isBot);
     if (!_view.goal) StepOntoSquare();
+}
+
+void UIMainUI::LoadRoleSpine() {
+    state4_roleFly->SetPlayerData(CurPlayer(), RoleSpineAnimation::Move);
 }
 
 // From his card, where he has stood until now.

@@ -69,6 +69,7 @@ public:
     void CancelDiceStoppingAnimation();
     void ResetDiceAnimationForRetry();
     bool HandlesDiceAnimationAudio() const;
+    void ShowMainUiDiceTestRolling();  // as while the dice are in the hand, whatever the turn is at
     engine::Ref<engine::SceneObject> state1_wenHao1, state1_wenHao2;  // the idle dice
 
     // --- Cards that come. False when it can't be shown: the caller runs the callbacks then.
@@ -97,13 +98,20 @@ public:
     // What people do at the table, for controls of the template.
     void ThrowDice();
     void MovePiece();
-    void RevertLastDiceResult();     // the throw is taken back, as long as nobody has moved
-    void UseCard();                  // swipes the current player's own
+    void RevertLastDiceResult();  // the throw is taken back, as long as nobody has moved
+    void UseCard();               // swipes the current player's own
+    // What the screen does by itself, for the same controls.
+    void UpdateState2_PickUpDices();  // the turn, with the dice in the hand
+    void LoadRoleSpine();             // of who goes to the next square
+    void StopPendingRoundSound();
+
     bool TryUseBotCard(int cardId);  // true when it is being used now
     // Whether a card is being used or shown, or a prompt holds the round: bots wait meanwhile.
     bool BotPresentationBusy() const;
 
-    // --- Nothing in the game calls this.
+    // --- Nothing in the game calls these.
+    void ShowMainUiDiceTestResult();  // of the player's last throw, whatever the turn is at
+    void ShowMainUiDiceTestReady();   // what the turn is at
     void ClearCardItems(
         const std::vector<engine::Ref<engine::SceneObject>>& objects);  // they are gone, and deaf
 
@@ -132,6 +140,7 @@ private:
     void OnUpdateRound(const UpdateRoundEvent& event);
     void UpdateRound();
     void UpdateRight();
+    void ShowGroups(PlayGameProcedure state);
     void FadeOldView();
     void ShowTurn(bool visible, bool fades);
     void ShowSquareName();
@@ -212,13 +221,11 @@ private:
     void ShowCallToThrow(bool animate);
     void SendDice(bool toTheArena, bool animate);
     void ShowArena(bool visible, bool animate);
-    void ShowRollingDice();
     void UpdateState3_DiceResult();
     bool IsRoundSoundSuppressed() const;
     void PlayRoundSound();
     engine::Routine SayRoundSound(int version, PlayGameProcedure state);
     void OnRoundSoundEnded(int version);
-    void StopPendingRoundSound();
 
     std::string mainDicePrefab, mainBlackDicePrefab;
     MainUIQuestionDice3DView::ModelAssets questionDiceAssets;

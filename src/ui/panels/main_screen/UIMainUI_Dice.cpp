@@ -96,9 +96,20 @@ void UIMainUI::ShowArena(bool visible, bool animate) {
     engine::Tween::Scale(arena->GetTransform(), 1, ArenaSeconds).SetEase(engine::Ease::OutBack);
 }
 
-void UIMainUI::ShowRollingDice() {
-    SetIdleDiceVisible(false, false);
+void UIMainUI::ShowMainUiDiceTestRolling() {
+    ShowGroups(State::PickUpDices);
     if (dice3DView) dice3DView->StartRolling();
+    SyncCardButtonLeds();
+}
+
+void UIMainUI::ShowMainUiDiceTestResult() {
+    ShowGroups(State::DiceResult);
+    UpdateState3_DiceResult();
+}
+
+void UIMainUI::ShowMainUiDiceTestReady() {
+    if (dice3DView) dice3DView->Hide();
+    Refresh();
 }
 
 // --- What the throw tells
