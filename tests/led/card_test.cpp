@@ -138,6 +138,13 @@ TEST_F(CardLights, ASealedPlayersPropertiesBreatheUntilHeIsFree) {
     StepFor(5, 0.05);
     EXPECT_NE(owner(15), ducks);
 
+    Seat(0)->nextPos = duck->curPos;
+    Seat(0)->curMoveStep = 1;
+    CoroutineCaller::Instance()->Call(Runner::EventMovePath(Seat(0), 1, {}));
+    StepFor(0.9);
+    EXPECT_NE(owner(15), ducks) << "while an event has his square";
+    StepFor(0.5);
+
     control.PlotMgr().RecoverPlot(15);
     StepFor(0.5);
     EXPECT_EQ(owner(15), (RGBColor{42, 42, 42})) << "it is the bank's, and shows that at once";

@@ -66,7 +66,14 @@ Routine FadeProperties(std::vector<int> leds, RGBColor from, RGBColor to, int st
 // Squares that rise, fall or change hands meanwhile are seen at the next step.
 Routine BreatheWhileSealed(std::shared_ptr<const PlayerData> player) {
     LedSequenceRunner::Plots lit;
-    const Finally refresh([&lit] { LedSequenceRunner::RefreshPropertyStates(lit); });
+    // Whoever stops it while the seal lasts writes what is still his, at once or when he gives the board
+    // back.
+    const Finally refresh([&] {
+        std::erase_if(lit, [&](const auto& plot) {
+            return player->chaFengRound >= 1 && plot->owner == player->roleId;
+        });
+        LedSequenceRunner::RefreshPropertyStates(lit);
+    });
     do {
         for (int step = 1; step <= 2 * ChaFengBreathSteps; ++step) {
             for (auto& plot : player->PlotDatas()) engine::AddOnce(lit, plot);
