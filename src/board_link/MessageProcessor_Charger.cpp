@@ -103,7 +103,8 @@ void MessageProcessor::HandleChargerEvent(const ChargerStatus& report, bool repl
 
     if (_chargerDevice.IsConnected) {
         if (!isConnected || changed) HandleDeviceChargeDisconnect();
-    } else if (!isConnected && report.state() != ChargerStatus::DETECTED) {
+    } else if (!isConnected && report.state() != ChargerStatus::DETECTED &&
+               ChargerStatus::State_IsValid(report.state())) {
         Post([] { TellRemoved(NoDevice, -1); });
     }
     if (report.state() == ChargerStatus::STALLED)

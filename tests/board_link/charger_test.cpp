@@ -164,6 +164,7 @@ TEST_F(ChargerTest, TellsWhatLeaves) {
     Heard<DevicePlaceChargeEvent> detected;
     Report(ChargerStatus::DETECTED);
     Report(ChargerStatus::NONE);
+    Report(ChargerStatus::State(5));  // of a newer board
     Report(ChargerStatus::CONNECTED, Protocol::DICE, 21, 50);
     Report(ChargerStatus::CONNECTED, Protocol::PIECE, 3, 50);
     Report(ChargerStatus::SHORT_CIRCUIT);
