@@ -27,7 +27,7 @@ constexpr double ReconnectWaitSeconds = 60, SettleSeconds = 0.2;
 constexpr double WindowMs = 5000, SlowWriteMs = 1000;
 constexpr int FirstSamples = 3;
 constexpr float RestartWindowSeconds = 100;
-constexpr double RestartSeconds = 90, FirstRestartWait = 3, NextRestartWait = 2;
+constexpr double RestartSeconds = 90, FirstRestartWait = 3, NextRestartWait = 2, LongestRestartPass = 10;
 
 BleConnectMgr& Link() {
     return *BleConnectMgr::Instance();
@@ -292,16 +292,17 @@ Routine FirmwareUpgradeMgr::Execute(Image image) {
 
 Routine FirmwareUpgradeMgr::WaitForRestart(Image image) {
     const double began = Clock::RealTime();
+    double secondsLeft = RestartSeconds, lastPass = began;
     int versionPolls = 0;
     std::optional<bool> lastConnected;
     Log(Format("等待重启确认 board={0}, target={1}, timeout=90s, requireTargetVersion={2}", diagnosticBoard,
                image->Target.ToText(), !SpeedTestMode));
     co_await RealSeconds(FirstRestartWait);
-    for (bool isLate = false; !isLate;) {
+    for (;;) {
         // An app that stood still meanwhile, as on a phone that is laid aside, finds the link gone and the
-        // time over, and the board long since back.
-        isLate = Clock::RealTime() >= began + RestartSeconds;
-        if (isLate) co_await WaitForLink(image);
+        // board long since back: what it missed doesn't count.
+        const double now = Clock::RealTime();
+        secondsLeft -= std::min(now - std::exchange(lastPass, now), LongestRestartPass);
         const bool connected = Link().IsConnected();
         if (lastConnected != connected)
             Log(Format("重启等待 board={0}, BLE={1}, state={2}, elapsed={3:F2}s", diagnosticBoard, connected,
@@ -323,7 +324,8 @@ Routine FirmwareUpgradeMgr::WaitForRestart(Image image) {
                 co_return;
             }
         }
-        if (!isLate) co_await RealSeconds(NextRestartWait);
+        if (secondsLeft <= 0) break;
+        co_await RealSeconds(NextRestartWait);
     }
     Fail(SpeedTestMode ? Name(image->Type) + " 在90秒内未恢复同一设备的通信，测速中止。"
                        : Localization::GetText("FirmwareUpgradeMgr.extra16", Name(image->Type),

@@ -199,15 +199,30 @@ TEST_F(FirmwareUpgrade, TellsTheBoardAgainToRestartWhenTheLinkWasDown) {
     EXPECT_EQ(Versions(), "0.9.0.3 0.9.0.3");
 }
 
-TEST_F(FirmwareUpgrade, BelievesABoardThatCameBackWhileTheAppStoodStill) {
+TEST_F(FirmwareUpgrade, GivesABoardNinetySecondsInWhichTheAppDoesNotStandStill) {
+    std::size_t restarts = 0;
+    const auto restart = [&] {
+        return StepUntil(200, [&] { return CountLogged("等待重启确认 board=") > restarts; }) && ++restarts;
+    };
     Start();
-    for (const char* board : {"Rfhost", "Main"}) {
-        ASSERT_TRUE(
-            StepUntil(200, [&] { return HasLogged(engine::Format("等待重启确认 board={0}", board)); }));
-        Step(600);
+    for (const double still : {600, 88}) {
+        ASSERT_TRUE(restart());
+        Do("board off");
+        Step(still);
+        StepFor(10);
+        Do("board on");
     }
     EXPECT_EQ(Finish(), "");
     EXPECT_EQ(Versions(), "0.9.0.3 0.9.0.3");
+
+    Do("firmware main 0.9.0.2");
+    Start();
+    ASSERT_TRUE(restart());
+    Do("board off");
+    const double began = engine::Clock::RealTime();
+    ExpectLog("did not come up after the restart");
+    EXPECT_NE(Finish(), "");
+    EXPECT_NEAR(engine::Clock::RealTime() - began, 90, 3);
 }
 
 // People carry the board away, switch the app off and on again, and the air is full of other radios.
