@@ -11,6 +11,8 @@
 #include "game/model/PlayerData.h"
 #include "game/model/PlayerFinanceService.h"
 #include "game/model/PlayerMgr.h"
+#include "game/model/PlotData.h"
+#include "game/model/PlotMgr.h"
 #include "PanelTest.h"
 #include "samples/PanelSamples.h"
 #include "ui/panels/cards/UIAddCardAnimParam.h"
@@ -317,6 +319,31 @@ TEST_F(MainScreen, AnnouncesATurnOnce) {
     player->restRoundByFreeze = 0;
     screen->Refresh();
     EXPECT_TRUE(announces());
+}
+
+TEST_F(MainScreen, WhatGoesOffUnderAPlayerWaitsForTheBannerOfHisTurn) {
+    Open();
+    auto& control = *GameControlMgr::Instance();
+    const auto plot = control.PlotMgr().GetPlotData(player->curPos);
+    struct Case {
+        std::function<void()> lay;
+        const char* panel;
+    };
+    for (const Case& c :
+         {Case{[&] { plot->bombDuckDileiOwnerRoleId = RoleId::BombDuck; }, "UIDanDanYaExplode"},
+          {[&] { plot->isHasDilei = true; }, "UIBombUseAnim"},
+          {[&] { plot->isHasZhaYaoBao = true; }, "UIBombUseAnim"},
+          {[&] { plot->isHasZhaDanMaiRu = true; }, "UIBombAnim"}}) {
+        control.GameControlData()->curPlayerIndex = player->index;
+        control.GameControlData()->seatTurnStage = SeatTurnStage::Due;
+        player->ClearRestRound();
+        c.lay();
+        control.ChangeGameState(PlayGameProcedure::EnterRound);
+        EXPECT_TRUE(Panels().IsActive("UIEnterRoundTips"));
+        ASSERT_TRUE(StepUntil(2, [&] { return Panels().IsActive(c.panel); }));
+        EXPECT_FALSE(Panels().IsActive("UIEnterRoundTips")) << c.panel;
+        StepFor(10);
+    }
 }
 
 TEST_F(MainScreen, ItsControlsDoWhatPeopleDoAtTheTable) {

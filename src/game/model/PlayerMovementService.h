@@ -155,6 +155,7 @@ public:
     // when it has shown something; the second, for a resting player, only when it returns true.
     bool ActiveDileiEnterRound(Action action);
     bool ActiveBombDuckDileiEnterRound(Action action);
+    bool StandsOnTrap() const { return GoesOff(CurrentPlot()); }
     void ResetSuperSkipRemainRound();
 
     // --- Squares that can be owned.
@@ -257,6 +258,7 @@ private:
     void MovePiece();
     void ContinueAfterMove();
     bool CheckDestinationPlot(const std::shared_ptr<PlotData>& newPlot);
+    bool GoesOff(const std::shared_ptr<PlotData>& plot) const;
     bool SetOffTrap(const std::shared_ptr<PlotData>& plot, bool arriving, Action action);
     bool SetOffExplosives(const std::shared_ptr<PlotData>& plot, bool arriving, Action action);
     bool CheckZhaDanAttach(const std::shared_ptr<PlotData>& newPlot, Action action);

@@ -126,9 +126,14 @@ bool PlayerMovementService::CheckDestinationPlot(const std::shared_ptr<PlotData>
     return SetOffTrap(newPlot, true, [this] { CheckReachDestination(); });
 }
 
+bool PlayerMovementService::GoesOff(const std::shared_ptr<PlotData>& plot) const {
+    return plot && (plot->isHasDilei || plot->isHasZhaYaoBao || plot->isHasZhaDanMaiRu ||
+                    HasOthersBombDuckDiLei(plot));
+}
+
 // One thing at a time. A mine and an explosive pack set each other off.
 bool PlayerMovementService::SetOffTrap(const std::shared_ptr<PlotData>& plot, bool arriving, Action action) {
-    if (!plot) return false;
+    if (!GoesOff(plot)) return false;
     if (!plot->isHasDilei && HasOthersBombDuckDiLei(plot)) {
         ShowBombDuckDileiReward(plot, std::move(action));
         return true;
