@@ -202,7 +202,8 @@ TEST_F(FirmwareUpgrade, TellsTheBoardAgainToRestartWhenTheLinkWasDown) {
 TEST_F(FirmwareUpgrade, GivesABoardNinetySecondsInWhichTheAppDoesNotStandStill) {
     std::size_t restarts = 0;
     const auto restart = [&] {
-        return StepUntil(200, [&] { return CountLogged("等待重启确认 board=") > restarts; }) && ++restarts;
+        ++restarts;
+        return StepUntil(200, [&] { return CountLogged("等待重启确认 board=") == restarts; });
     };
     Start();
     for (const double still : {600, 88}) {
