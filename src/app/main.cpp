@@ -106,7 +106,10 @@ int Run(Options options) {
     Frame::Run();
     if (!options.offscreen) Loudspeaker::Open();
     LogInfo("[Startup] First picture t={0:F3}s", Clock::RealTime());
-    if (!options.language.empty()) Preferences::SetText(Localization::LanguagePreference, options.language);
+    if (!options.language.empty()) {
+        Preferences::SetText(Localization::LanguagePreference, options.language);
+        Preferences::Save();
+    }
     RuntimeLedDebugTool::Install();
     auto& launcher = Scene::App().Create("GameLauncher").Add<GameLauncher>();
     launcher.serversFile = options.servers;
