@@ -28,8 +28,8 @@ public:
     // from. Their first move would be missed if they had not been heard standing.
     void SetOutSavedGame();
     // In every frame: begins a game for so many people and bots when one is to be chosen, without the screens
-    // that set one up, or goes on with the saved one of as many. The next match begins by itself until those
-    // screens are drawn.
+    // that set one up, or goes on with the saved one of as many. Whoever plays again does so without them,
+    // too.
     void KeepPlaying(int people, int bots);
     void ReadCommands();  // what was typed since the last call
 
