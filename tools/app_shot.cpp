@@ -123,7 +123,7 @@ int main(int count, char** arguments) {
         engine::Frame::Run();
         SeeFrame(nextPicture() - now);
         if (seed >= 0) players.OnFrame();
-        if (!sound.empty()) heard.Listen();
+        if (!sound.empty() || showsVoices) heard.Listen();
         for (; showsVoices && shown < heard.heard.size() && heard.heard[shown].start + IntoVoice < now;
              ++shown) {
             const auto& voice = heard.heard[shown];
