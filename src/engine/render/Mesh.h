@@ -28,7 +28,7 @@ struct Vertex {
     Vector4 uv{0, 0, 0, 0};
 
     bool LooksLike(const Vertex& other) const {  // wherever it stands
-        return color == other.color && std::memcmp(&uv, &other.uv, sizeof uv) == 0;
+        return color == other.color && uv == other.uv;
     }
 };
 

@@ -5,6 +5,7 @@
 #include <GLES3/gl3.h>
 
 #include <algorithm>
+#include <cmath>
 #include <cstddef>
 #include <utility>
 
@@ -543,7 +544,7 @@ void Renderer::DrawKinds(const Surface& surface, const Drawing& drawing, Paint p
         paint.material->GetShader()->Text().find("KIND") == std::string::npos)
         return DrawIndices(surface, paint, first, count);
     auto kindAt = [&](int index) {
-        return static_cast<int>(drawing.looks[drawing.indices[index]].uv.z + 0.5f);
+        return static_cast<int>(std::lround(drawing.looks[drawing.indices[index]].uv.z));
     };
     for (int from = first, to = first; from < first + count; from = to) {
         paint.kind = kindAt(from);

@@ -185,10 +185,11 @@ private:
     // From where it was seen until now, and slowly at first: it is still seen there, too.
     void BringFirstCard() {
         const Card card = param->firstPlayerData ? CardOf(param->firstPlayerData->index) : Card();
-        if (!card || !param->firstCardAt) return;
+        const auto from = param->firstCardAt;
+        if (!card || !from) return;
         engine::Transform& place = card->GetTransform();
         const engine::Vector2 home = place.AnchoredPosition();
-        place.SetPosition(*param->firstCardAt);
+        place.SetPosition(*from);
         Slide(place, home, engine::Ease::InOutCubic);
     }
 
