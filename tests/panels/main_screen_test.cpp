@@ -346,6 +346,22 @@ TEST_F(MainScreen, WhatGoesOffUnderAPlayerWaitsForTheBannerOfHisTurn) {
     }
 }
 
+// The turn passes on behind it, and the banner comes when it closes.
+TEST_F(MainScreen, NothingGoesOffBehindTheMenu) {
+    Open();
+    auto& control = *GameControlMgr::Instance();
+    control.PlotMgr().GetPlotData(player->curPos)->isHasDilei = true;
+    control.GameControlData()->seatTurnStage = SeatTurnStage::Due;
+    Panels().ShowPanel("UIMenu");
+    control.ChangeGameState(PlayGameProcedure::EnterRound);
+    StepFor(2);
+    EXPECT_FALSE(Panels().IsActive("UIBombUseAnim"));
+    Panels().ClosePanel("UIMenu");
+    EXPECT_TRUE(Panels().IsActive("UIEnterRoundTips"));
+    ASSERT_TRUE(StepUntil(2, [] { return Panels().IsActive("UIBombUseAnim"); }));
+    EXPECT_FALSE(Panels().IsActive("UIEnterRoundTips"));
+}
+
 TEST_F(MainScreen, ItsControlsDoWhatPeopleDoAtTheTable) {
     Open();
     const auto state = [] { return GameControlMgr::Instance()->GetCurrentState(); };

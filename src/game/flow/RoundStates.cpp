@@ -58,9 +58,12 @@ private:
         const auto player = CurrentPlayer();
         CoroutineCaller::Instance()->Call(LedSequenceRunner::EnterRound(player->curPos));
         GameSaveMgr::Instance()->BeginHalfTurn();  // what goes off under him may ruin him
-        // The turn's banner would lie over it. Whoever rests has none.
+        // The turn's banner would lie over it, and comes when the menu has closed. Whoever rests has none.
         if (!hadBegun && player->MovementService().StandsOnTrap())
-            co_await engine::Until([] { return !GameUIMgr::Instance()->IsActive("UIEnterRoundTips"); });
+            co_await engine::Until([] {
+                return !Control().IsMenuInputBlocked() &&
+                       !GameUIMgr::Instance()->IsActive("UIEnterRoundTips");
+            });
         if (version != entryVersion) co_return;
         ChooseRoad(player, !hadBegun);
     }
