@@ -35,7 +35,7 @@ public:
         if (auto* main = MainScreen()) main->PrepareForRoundEntry();
         // It often ends this state within its first step: then the handle has nothing to stop any more.
         const int version = ++entryVersion;
-        const auto routine = CoroutineCaller::Instance()->Call(BeginTurn(version));
+        const auto routine = CoroutineCaller::Instance()->Call(WaitEnterBreathAnim(version));
         if (version == entryVersion) entryCoroutine = routine;
     }
 
@@ -47,7 +47,7 @@ public:
     }
 
 private:
-    Routine BeginTurn(int version) {
+    Routine WaitEnterBreathAnim(int version) {
         co_await Control().WaitForRoundBatteryCharge();
         if (version != entryVersion) co_return;
         if (CurrentPlayer()->pendingOutPrisonAnim) co_await ShowPendingOutPrisonAnim();
@@ -65,7 +65,7 @@ private:
                        !GameUIMgr::Instance()->IsActive("UIEnterRoundTips");
             });
         if (version != entryVersion) co_return;
-        ChooseRoad(player, !hadBegun);
+        ContinueEnterRound(player, !hadBegun);
     }
 
     static Routine ShowPendingOutPrisonAnim() {
@@ -93,7 +93,7 @@ private:
         RoleChargeUtil::TryConvertPendingChargeForCurrentPlayer();
     }
 
-    static void ChooseRoad(const std::shared_ptr<PlayerData>& player, bool setsOffTraps) {
+    static void ContinueEnterRound(const std::shared_ptr<PlayerData>& player, bool setsOffTraps) {
         using enum PlayGameProcedure;
         const auto robotVoice = [player] {
             if (player->isBot) SoundMgr::Instance()->PlayRobotRoundVoice(player);
