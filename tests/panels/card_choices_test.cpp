@@ -317,8 +317,10 @@ TEST_F(CardShop, SaysWhyACardIsNotForHim) {
         Enter();
         auto& panel = Panels().GetPanel("UICardShop")->Object();
         if (c.reason != std::string("BoardButton.buy")) Press(Right);  // he stands at the way out
-        EXPECT_EQ(panel.FindBelow("choose")->FindBelow("caption")->Get<engine::Text>()->GetText(),
+        auto& button = *panel.FindBelow("choose");
+        EXPECT_EQ(button.FindBelow("caption")->Get<engine::Text>()->GetText(),
                   Localization::GetText(c.reason));
+        EXPECT_EQ(button.FindBelow("icon")->IsActiveSelf(), c.reason == std::string("BoardButton.buy"));
         Panels().ClosePanel("UICardShop");
     }
 }

@@ -47,6 +47,7 @@ public:
         bind("sold", sold);
         bind("choose", btnBuy);
         bind("buyText", buyText);
+        bind("finger", finger);
         bind.Method("OnClickBtn1", [this] { OnClickBtn1(); });
         bind.Method("OnClickBtn2", [this] { OnClickBtn2(); });
         bind.Method("OnClickBtn3", [this] { OnClickBtn3(); });
@@ -75,7 +76,7 @@ private:
     engine::Ref<RoleSpinePlayer> curPlayer;
     engine::Ref<MoneyCounter> cash;
     std::vector<engine::Ref<engine::SceneObject>> cardCountGos;  // one for each card in his hand
-    engine::Ref<engine::SceneObject> desc, sold;
+    engine::Ref<engine::SceneObject> desc, sold, finger;
     engine::Ref<engine::Text> cardDescText, buyText;
     std::vector<engine::Ref<BuyCardItem>> buyCardItems;  // the first is the way out
     engine::Ref<engine::Button> btnBuy;
@@ -140,6 +141,7 @@ void UICardShop::RefreshSelected() {
     cardDescText->SetText(text);
     buyText->SetText(Localization::GetText(Choice()));
     btnBuy->SetInteractable(Selected().IsCanBuy());
+    finger->SetActive(Selected().IsCanBuy());
 }
 
 // What the middle button does, or why it does nothing. Into a full hand no card goes, whatever it costs.
