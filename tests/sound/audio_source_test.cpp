@@ -82,7 +82,7 @@ TEST_F(AudioSourceTest, LoopsUntilItIsStoppedOrMayEnd) {
 }
 
 // A loudspeaker stays open for good, so a process of its own has this one, which writes into a file.
-TEST_F(AudioSourceTest, StopsWithoutAClick) {
+TEST_F(AudioSourceTest, BeginsAndStopsInTheMiddleWithoutAClick) {
     namespace fs = std::filesystem;
     const fs::path settings = fs::temp_directory_path() / ("loudspeaker" + std::to_string(getpid()));
     const fs::path file = settings.string() + ".wav";
@@ -97,9 +97,12 @@ TEST_F(AudioSourceTest, StopsWithoutAClick) {
             for (const auto end = fs::file_size(file) + 20'000; fs::file_size(file) < end;)
                 std::this_thread::sleep_for(std::chrono::milliseconds(5));
         };
-        source.SetClip(std::make_shared<AudioClip>("loud", Wav(60, '\xff')));
+        const auto clip = std::make_shared<AudioClip>("loud", Wav(60, '\xff'));
+        clip->LoadAudioData();
+        StepUntil(1e9, [&] { return clip->State() == AudioClip::LoadState::Loaded; });
+        source.SetClip(clip);
         source.Play();
-        StepUntil(1e9, [&] { return source.Position() > 0; });
+        source.SetPosition(30);
         listen();
         source.Stop();
         listen();
@@ -114,7 +117,7 @@ TEST_F(AudioSourceTest, StopsWithoutAClick) {
     std::memcpy(samples.data(), &heard[heard.find("data") + 8], samples.size() * 2);
     int steepest = 0;
     for (std::size_t i = 1; i < samples.size(); ++i)
-        steepest = std::max(steepest, samples[i - 1] - samples[i]);
+        steepest = std::max(steepest, std::abs(samples[i - 1] - samples[i]));
     const int loudest = std::ranges::max(samples);
     EXPECT_GT(loudest, 1000);
     EXPECT_NEAR(samples.back(), 0, 9);

@@ -165,7 +165,9 @@ void AudioSource::SetPosition(double seconds) {
     if (state_ == State::Stopped) return;
     position_ = std::clamp(seconds, 0.0, clip_->Length());
     since_ = Clock::RealTime();
-    if (speaker_) alSourcef(speaker_, AL_SEC_OFFSET, static_cast<float>(position_));
+    if (!speaker_) return;
+    LetGo(true);  // one that plays jumps with a click, and a new one fades in
+    if (IsPlaying()) Begin();
 }
 
 void AudioSource::Hold() {
