@@ -28,7 +28,8 @@ protected:
         seats = Seat(std::move(roles));
         for (auto& seat : seats) {
             const std::string folder = "roles/" + seat->RoleConfig()->soundName + "/";
-            for (const char* clip : {"roundTips", "toll_pay_01", "bankrupt_01", "start_01", "cards/dache"})
+            for (const char* clip :
+                 {"roundTips", "toll_pay_01", "bankrupt_01", "win_01", "start_01", "cards/dache"})
                 Voice(folder + clip);
         }
         for (const char* name :
@@ -277,8 +278,11 @@ TEST_F(VoiceTest, ABankruptRoleSpeaksOfNoMorePayments) {
 
     sound.ResetVoiceRuntimeState();
     sound.PlayRoleVoice(seats[0], RoleVoiceEvent::TollPay);
-    StepFor(1.2);
-    EXPECT_EQ(Heard().size(), 4u);
+    sound.PlaySystemVoice(SystemVoice::NoCanPass);
+    sound.PlayRoleVoice(seats[1], RoleVoiceEvent::Victory);
+    StepFor(3.5);
+    EXPECT_THAT(Heard(), ElementsAre("now.mp3", "bankrupt_01.mp3", "toll_pay_01.mp3", "toll_pay_01.mp3",
+                                     "win_01.mp3"));
 }
 
 TEST_F(VoiceTest, SaysWhereToGo) {

@@ -112,12 +112,11 @@ void SoundMgr::PlayRequiredRoleVoice(const Player& playerData, RoleVoiceEvent vo
 void SoundMgr::PlayRoleVoiceInternal(const std::string& roleName, RoleVoiceEvent voiceEvent,
                                      Action onComplete, int sameEventRoleCount, VoicePriority priority) {
     if (sameEventRoleCount != 1 || roleName.empty()) return Run(onComplete);
-    if (voiceEvent == RoleVoiceEvent::Bankruptcy) {
-        RetireRolePaymentVoice(roleName);
-        // That he can't pay is no news any more.
+    if (voiceEvent == RoleVoiceEvent::Bankruptcy) RetireRolePaymentVoice(roleName);
+    // That somebody can't pay is no news any more. The last one to fall is not called bankrupt.
+    if (voiceEvent == RoleVoiceEvent::Bankruptcy || voiceEvent == RoleVoiceEvent::Victory)
         std::erase_if(voiceQueue,
                       [](const VoicePtr& voice) { return voice->Path == SoundPath::Systems::NoCanPass; });
-    }
     const std::string clip = GetShuffleClip(roleName + ":" + std::string(EnumName(voiceEvent)),
                                             SoundPath::Roles::GetEventSounds(roleName, voiceEvent));
     if (clip.empty()) return Run(onComplete);
