@@ -219,6 +219,7 @@ protected:
     void HandleDiceResult(int dice1, int dice2);
     void OnThrowBegunAnew() override;
     void OnOneDieThrown(const std::string& reason) override;
+    void AskToThrowAgain();
     void OnDiceIncident(const std::string& reason);
     engine::Routine PleaseThrowAgainMonitor(int round);
     bool TryRecoverMissingPeerResult(double now);

@@ -64,7 +64,7 @@ engine::Routine MessageProcessor::PleaseThrowAgainMonitor(int round) {
         }
         if (now < recoveryUntil) continue;
         MarkCurrentDiceRollInvalidForRetry(*reason);
-        SoundMgr::Instance()->PlaySystemVoice(SystemVoice::PleaseThrowAgain);
+        AskToThrowAgain();
         co_return;
     }
 }
@@ -102,7 +102,15 @@ void MessageProcessor::MarkCurrentDiceRollInvalidForRetry(const std::string& rea
 // The other may lie on the charger still.
 void MessageProcessor::OnOneDieThrown(const std::string& reason) {
     OnDiceIncident(reason);
-    Post([] { SoundMgr::Instance()->PlaySystemVoice(SystemVoice::PleaseThrowAgain); });
+    Post([this] { AskToThrowAgain(); });
+}
+
+// Until somebody throws, or does something else instead.
+void MessageProcessor::AskToThrowAgain() {
+    SoundMgr::Instance()->PlaySystemVoice(
+        SystemVoice::PleaseThrowAgain, nullptr, [self = engine::Ref<MessageProcessor>(this)] {
+            return self && self->IsValidDiceState() && !self->judge_.IsThrowInFlight();
+        });
 }
 
 void MessageProcessor::OnDiceIncident(const std::string& reason) {

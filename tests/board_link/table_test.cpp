@@ -84,6 +84,10 @@ TEST_F(TurnAtTheTable, AForgottenDieIsAskedFor) {
     ASSERT_TRUE(StepUntil(6, [&] { return Played("/pleaseThrowAgain") == 1; }));
     ThrowToMove("4 6");
     EXPECT_EQ(Current().nextPos, 10);
+    const auto& heard = engine::Loudspeaker::Played();
+    const auto request = std::ranges::find_if(
+        heard, [](auto& sound) { return sound.address.ends_with("pleaseThrowAgain.mp3"); });
+    EXPECT_TRUE(request->cut) << "whoever throws needs no more telling";
 }
 
 // Time in which nobody can throw doesn't count.
