@@ -61,6 +61,11 @@ TEST_F(MusicTest, IsSofterWhileSomebodySpeaks) {
     EXPECT_FLOAT_EQ(source.Volume(), 0.8f);
     sound.PlaySound("Assets/Sounds/systems/missing.mp3");  // nobody speaks
     EXPECT_FLOAT_EQ(source.Volume(), 0.8f);
+    sound.SetTemporaryMusicMute(this, true);
+    sound.SetTemporaryMusicMute(this, false);
+    EXPECT_FLOAT_EQ(source.Volume(), 0.28f);
+    StepFor(0.3);
+    EXPECT_FLOAT_EQ(source.Volume(), 0.8f);
     sound.ChangeMusicVolume(0.5f, false);
     EXPECT_FLOAT_EQ(source.Volume(), 0.4f);
 }

@@ -2,6 +2,7 @@
 // SoundMgr_Voices.cpp.
 #include "foundation/sound/SoundMgr.h"
 
+#include "engine/core/Clock.h"
 #include "engine/core/Preferences.h"
 #include "foundation/assets/ResourceMgr.h"
 #include "foundation/Localization.h"
@@ -75,7 +76,13 @@ void SoundMgr::SetGuideMusicDucking(const void* owner, bool active) {
 }
 
 void SoundMgr::SetTemporaryMusicMute(const void* owner, bool active) {
-    active ? (void)temporaryMusicMuteOwners.insert(owner) : (void)temporaryMusicMuteOwners.erase(owner);
+    if (active) {
+        temporaryMusicMuteOwners.insert(owner);
+    } else if (temporaryMusicMuteOwners.erase(owner) > 0) {
+        // A film has spoken: the music comes back as after any voice.
+        isVoiceSideChaining = true;
+        lastVoiceEnd = Clock::RealTime();
+    }
     RefreshMusicOutputVolume();
 }
 
