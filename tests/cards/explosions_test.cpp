@@ -137,7 +137,7 @@ TEST_F(ExplosionsTest, HailFreezesWhoeverItHits) {
         frozen += players[2]->restRoundByFreeze > 0;
         shielded += players[3]->BaoHuZhaoRound == 0;
     }
-    for (const int hits : {frozen, shielded}) EXPECT_NEAR(hits, Rounds * 20 / 35, 20);
+    for (const int hits : {frozen, shielded}) EXPECT_NEAR(hits, Rounds * 20 / 35.0, 20);
     for (const int spared : {0, 1, 3}) EXPECT_EQ(players[spared]->restRoundByFreeze, 0) << spared;
 }
 

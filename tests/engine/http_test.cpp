@@ -72,6 +72,7 @@ TEST_F(HttpTest, SaysWhatWentWrongAndLeavesNoFile) {
     }
     EXPECT_EQ(Ask({.url = server.Url("/none")})->body, "No, no");
 
+    // NOLINTNEXTLINE(bugprone-string-constructor)
     server.Put("/endless", "HTTP/1.1 200 OK\r\n\r\n" + std::string(20'000'000, 'x'));
     const auto endless = Ask({.url = server.Url("/endless")});
     EXPECT_EQ(endless->error, "the answer is too large");

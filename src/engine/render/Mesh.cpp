@@ -9,6 +9,7 @@ namespace engine {
 // were written one by one has to wait for them.
 Color32::Color32(const Color& color) {
     auto byte = [](float channel) {
+        // NOLINTNEXTLINE(bugprone-incorrect-roundings)
         return static_cast<std::uint32_t>(double{std::clamp(channel, 0.0f, 1.0f) * 255} + 0.5);
     };
     *this = std::bit_cast<Color32>(byte(color.r) | byte(color.g) << 8 | byte(color.b) << 16 |

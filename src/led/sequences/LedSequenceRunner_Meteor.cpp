@@ -10,7 +10,6 @@ namespace Zantor {
 
 using engine::Finally;
 using engine::Routine;
-using engine::Seconds;
 using Path = LedColorPalette::Path;
 
 namespace {
