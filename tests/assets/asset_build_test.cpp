@@ -151,7 +151,7 @@ TEST_F(AssetBuildTest, CutsFourPicturesOutOfAScene) {
     for (auto& [look, colour] : {std::pair{"classic", "red"}, {"new", "blue"}})
         Write("Arts/UI/squares/parts/look_" + std::string(look) + ".svg",
               "<svg xmlns='http://www.w3.org/2000/svg'><style>.sky{fill:" + std::string(colour) +
-                  "}</style></svg>");
+                  "}</style><linearGradient id='dim'/></svg>");
     Write("Arts/UI/squares/parts/things.svg", "<svg xmlns='http://www.w3.org/2000/svg'/>");
     const std::string shapes =
         "><g id='far'><rect class='sky' width='1920' height='1080'/></g>"
@@ -175,6 +175,10 @@ TEST_F(AssetBuildTest, CutsFourPicturesOutOfAScene) {
         EXPECT_EQ(PixelAt(card, 600, 500), Lime);
         EXPECT_EQ(PixelAt(card, 920, 500), (std::array{0xFF, 0xF4, 0xDC, 255})) << "the card's face";
     }
+
+    Write("Arts/UI/squares/cell.scene", scene + "><g id='fat'/><g id='thing'/></svg>");
+    EXPECT_EQ(Build(), 1);
+    EXPECT_NE(printed.find("cell.scene: only the groups"), std::string::npos) << printed;
 }
 
 TEST_F(AssetBuildTest, ServesTheClipsThatAreBaked) {
@@ -222,6 +226,34 @@ TEST_F(AssetBuildTest, NamesWhatIsWrongAndMakesTheRest) {
         EXPECT_EQ(PixelAt("Assets/Arts/good.png", 4, 4), Lime);
         EXPECT_EQ(entries.size(), 1u);
     }
+}
+
+// rsvg-convert would go on without them: black, at another place, or with nothing to see.
+TEST_F(AssetBuildTest, NamesTheWordsOfADrawingThatMeanNothing) {
+    const std::string size = "width='8' height='8'";
+    const std::string known =
+        "<style>.sky{fill:url(#dawn)}</style><linearGradient id='dawn'/><xi:include href='parts/things.svg'/>"
+        "<rect class='sky' width='8' height='8'/>";
+    const std::pair<const char*, const char*> mistakes[] = {
+        {"<rect class='sky dusk'/>", "class dusk"},
+        {"<use href='#tre'/>", "#tre"},
+        {"<use href='parts/things.svg#bush'/>", "#bush"},
+        {"<g clip-path='url(#window)'/>", "#window"},
+        {"<cirle r='4'/>", "<cirle"},
+        {"<rect heigth='4'/>", "heigth="},
+        {"<use href='#tree' transform='translate(4 O)'/>", "translate(4 O)"},
+        {"<rect fill='rde'/>", "rde"},
+        {"<path d='M0 0L4'/>", "parse path"},
+    };
+    Draw("Arts/parts/things.svg", "", "<g id='tree'><circle r='4'/></g>");
+    Draw("Arts/right.svg", size, known + "<use href='#tree' transform='translate(4 4) scale(.5)'/>");
+    const auto name = [&](auto& mistake) { return "wrong" + std::to_string(&mistake - mistakes); };
+    for (auto& mistake : mistakes) Draw("Arts/" + name(mistake) + ".svg", size, known + mistake.first);
+    EXPECT_EQ(Build(), 1);
+    EXPECT_EQ(entries.size(), 1u) << "the right one";
+    for (auto& mistake : mistakes)
+        EXPECT_NE(printed.find(mistake.second, printed.find(name(mistake))), std::string::npos)
+            << mistake.first << " in: " << printed;
 }
 
 }  // namespace

@@ -5,10 +5,12 @@
 #include <cstring>
 #include <fstream>
 #include <map>
+#include <regex>
 #include <stdexcept>
 
 #include "engine/assets/PictureFile.h"
 #include "Recipe.h"
+#include "Spelling.h"
 
 namespace {
 
@@ -29,7 +31,7 @@ fs::path Seek(const fs::path& folder, const fs::path& name) {
 // What is named inside an included file is sought from the drawing's folder, as rsvg-convert does for text
 // that it puts in, then from the file's own.
 void FindIncluded(const fs::path& folder, const fs::path& own, const std::string& text, Included& found,
-                  std::string& key) {
+                  std::string& key, Spelling& spelling) {
     key = KeyOf({key, text});
     for (const std::string& reference : ValuesOf("href", text)) {
         fs::path name = reference.substr(0, reference.find('#'));
@@ -37,8 +39,10 @@ void FindIncluded(const fs::path& folder, const fs::path& own, const std::string
         fs::path file = Seek(folder, name);
         if (file.empty()) file = Seek(folder, name = (own / name).lexically_normal());
         if (file.empty()) throw std::runtime_error("includes " + reference + ", which is not there");
-        if (found.emplace(name, file).second)
-            FindIncluded(folder, name.parent_path(), ReadFile(file), found, key);
+        if (!found.emplace(name, file).second) continue;
+        const std::string part = ReadFile(file);
+        spelling.Read(part, name);
+        FindIncluded(folder, name.parent_path(), part, found, key, spelling);
     }
 }
 
@@ -50,6 +54,13 @@ struct TemporaryFolder {
     }
     const fs::path path;
 };
+
+// What rsvg-convert has told of the drawing that makes no sense to it, and that it has left out.
+std::string FaultsIn(const std::string& told) {
+    static const std::regex timing(R"(\(rendered filter primitive[^)]*\))"), blanks(R"(\s+)");
+    const std::string faults = std::regex_replace(std::regex_replace(told, timing, ""), blanks, " ");
+    return faults == " " ? "" : faults;
+}
 
 // "left top right bottom"
 std::array<int, 4> BorderOf(const Source& source) {
@@ -133,7 +144,10 @@ void SpreadColours(PictureFile& picture) {
 std::vector<Job> DrawPicture(const Source& source, const std::vector<Source>& all) {
     Included included;
     std::string key = RECIPE;
-    FindIncluded(source.file.parent_path(), {}, source.text, included, key);
+    Spelling spelling;
+    spelling.Read(source.text, {});
+    FindIncluded(source.file.parent_path(), {}, source.text, included, key, spelling);
+    spelling.Check();
 
     Job job;
     job.entry = {.address = source.address + ".png", .kind = engine::AssetKind::Picture};
@@ -141,7 +155,7 @@ std::vector<Job> DrawPicture(const Source& source, const std::vector<Source>& al
     job.key = key;
     job.ending = ".pix";
     const bool sliced = job.entry.picture.border != std::array<int, 4>{};
-    job.make = [included, text = source.text, sliced](const fs::path& file) {
+    job.make = [included, text = source.text, sliced, name = source.file.filename()](const fs::path& file) {
         // rsvg-convert reads only what lies in a drawing's own folder: all of it is brought together in one.
         const TemporaryFolder table(file.string() + ".parts");
         const fs::path drawing = table.path / "drawing.svg", png = table.path / "drawn.png";
@@ -150,7 +164,9 @@ std::vector<Job> DrawPicture(const Source& source, const std::vector<Source>& al
             fs::create_directories((table.path / name).parent_path());
             fs::copy_file(from, table.path / name);
         }
-        RunTool({"rsvg-convert", "-o", png, drawing});
+        if (const std::string faults = FaultsIn(RunTool({"rsvg-convert", "-o", png, drawing}));
+            !faults.empty())
+            throw std::runtime_error(name.string() + ": " + faults);
         PictureFile picture = ReadPng(png);
         // The borders of a sliced picture count from its whole size.
         if (!sliced) picture = Trim(picture);

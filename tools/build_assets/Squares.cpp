@@ -1,5 +1,8 @@
 // The scene of a square becomes its pictures: the background, scenery without outlines, and the card, each
 // in two looks. assets/Arts/UI/squares/README.md tells how a scene is drawn.
+#include <algorithm>
+#include <pugixml.hpp>
+#include <set>
 #include <sstream>
 #include <stdexcept>
 
@@ -8,6 +11,25 @@
 namespace {
 
 constexpr char Ink[] = "#1B1538";
+
+// What stands in no group of these names would be seen nowhere.
+void CheckGroups(const Source& scene) {
+    static const std::set<std::string> shown = {"far", "thing", "bg", "front"};
+    pugi::xml_document document;
+    document.load_string(scene.text.c_str());
+    for (const pugi::xml_node part : document.child("svg").children()) {
+        const std::string name = part.name(), id = part.attribute("id").value();
+        if (name != "defs" && !(name == "g" && shown.contains(id)))
+            throw std::runtime_error("only the groups far, thing, bg and front are shown, not <" + name +
+                                     " id=\"" + id + "\">");
+    }
+}
+
+// A group that the scene may do without.
+std::string Use(const std::string& group, const Source& scene) {
+    const auto ids = ValuesOf("id", scene.text);
+    return std::ranges::find(ids, group) == ids.end() ? "" : "<use href='#" + group + "'/>";
+}
 
 // The scene, its colours and the things that scenes share, all as definitions.
 std::string Begin(int width, int height, const std::string& look, const Source& scene) {
@@ -19,9 +41,8 @@ std::string Begin(int width, int height, const std::string& look, const Source& 
 }
 
 std::string Background(const std::string& look, const Source& scene) {
-    return Begin(1920, 1080, look, scene) +
-           "<use href='#far'/><use href='#bg'/><use href='#thing'/><rect width='1920' height='1080' "
-           "fill='url(#dim)'/></svg>";
+    return Begin(1920, 1080, look, scene) + "<use href='#far'/>" + Use("bg", scene) +
+           "<use href='#thing'/><rect width='1920' height='1080' fill='url(#dim)'/></svg>";
 }
 
 // A frame of cardboard with a window, and in it a part of the scene.
@@ -46,7 +67,8 @@ public:
             << "'/></clipPath><g clip-path='url(#window)'><g transform='translate(" << left_ << ' ' << Top
             << ") scale(" << scale << ") translate(" << -x_ << ' ' << -y_
             << ")'><use href='#far'/><g stroke='" << Ink << "' stroke-width='" << Outline / scale
-            << "' stroke-linejoin='round'><use href='#thing'/><use href='#front'/></g></g></g>"
+            << "' stroke-linejoin='round'><use href='#thing'/>" << Use("front", scene_)
+            << "</g></g></g>"
             // The card's lip, its face, and the outlines of both edges.
             << "<path fill='#D8B679' d='M103.5 7.5H877.5A96 96 0 0 1 973.5 103.5V1500.5A96 96 0 0 1 877.5 "
                "1596.5H103.5A96 96 0 0 1 7.5 1500.5V103.5A96 96 0 0 1 103.5 7.5Z"
@@ -86,6 +108,7 @@ private:
 std::vector<Job> CutScene(const Source& source, const std::vector<Source>& all) {
     const std::filesystem::path scene = source.address, ui = scene.parent_path().parent_path();
     const std::string name = scene.filename();
+    CheckGroups(source);
     std::vector<Job> jobs;
     const auto add = [&](const std::string& address, const std::string& drawing) {
         jobs.push_back(DrawPicture({source.file, ui / (address + name), drawing}, all).front());

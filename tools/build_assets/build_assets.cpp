@@ -212,6 +212,7 @@ int main(int count, char** arguments) {
         std::cerr << "build_assets TREE\n";
         return 2;
     }
+    setenv("RSVG_LOG", "1", 1);  // rsvg-convert tells what it doesn't understand
     Try("The asset build", [&] { Build(fs::canonical(arguments[1])); });
     return failed ? 1 : 0;
 }
