@@ -32,6 +32,7 @@
 #include "engine/scene/Scene.h"
 #include "foundation/Localization.h"
 #include "game/flow/GameLauncher.h"
+#include "HowToUse.h"
 #include "matches/People.h"
 #include "ScreenCommands.h"
 #include "SeenFrame.h"
@@ -77,12 +78,7 @@ int main(int count, char** arguments) {
         else if (!onScreen.Add(argument))
             script += argument + "\n";
     }
-    if (picture.empty() || picture.starts_with("--")) {
-        std::cerr << "app_shot PICTURE.png [--language EN] [--seconds 60] [--every 5] [--files FOLDER] "
-                     "[--log] [--sound FILE.wav] [--voices] [--play SEED [--people 2] [--bots]] "
-                     "[COMMAND...]\n";
-        return 2;
-    }
+    if (picture.empty()) return SayHowToUse();
     auto time = std::make_shared<engine::SteppedTime>();
     engine::Clock::Use(time);
     engine::Random::Seed(seed >= 0 ? static_cast<std::uint64_t>(seed) : 1);

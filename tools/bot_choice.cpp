@@ -17,14 +17,12 @@
 #include "game/flow/GameControlMgr.h"
 #include "game/model/PlayerMgr.h"
 #include "game/model/PlayerServiceManager.h"
+#include "HowToUse.h"
 
 using namespace Zantor;
 
 int main(int count, char** arguments) {
-    if (count < 2 || count > 3) {
-        std::cerr << "bot_choice gamesave.json [ROLE]\n";
-        return 2;
-    }
+    if (count < 2 || count > 3 || std::string_view(arguments[1]).starts_with("--")) return SayHowToUse();
     engine::Log::SetConsole(false);
     const std::string text = engine::Files::Exists(arguments[1]) ? engine::Files::Read(arguments[1]) : "";
     engine::Device::Settings().filesFolder = engine::Files::MemoryFolder;

@@ -38,6 +38,7 @@
 #include "game/model/PlayerMgr.h"
 #include "game/model/PlayerMovementService.h"
 #include "game/model/PlotMgr.h"
+#include "HowToUse.h"
 #include "thin_panels/ThinPanel.h"
 #include "ui/panels/setup/UISwipeCardTips.h"
 
@@ -385,13 +386,7 @@ void Print(std::vector<Report> reports, const Options& options) {
 
 int main(int count, char** arguments) {
     Options options;
-    if (!options.Read(count, arguments)) {
-        std::fprintf(
-            stderr,
-            "bot_matches [--matches 100] [--from 0] [--jobs 8] [--players 4] [--people 0] [--random] "
-            "[--real] [--calm] [--log]\n");
-        return 2;
-    }
+    if (!options.Read(count, arguments)) return SayHowToUse();
     const auto reports = PlayAll(options);
     const bool whole = static_cast<int>(reports.size()) == options.matches &&
                        std::ranges::all_of(reports, &Report::hasWinner);

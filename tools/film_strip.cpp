@@ -13,6 +13,7 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/RectMask.h"
 #include "engine/ui/Text.h"
+#include "HowToUse.h"
 
 using namespace engine;
 
@@ -49,15 +50,15 @@ int main(int count, char** values) {
     std::vector<std::string> arguments(values + 1, values + count);
     float every = 0.1f, until = 1e9f, height = 160;
     while (arguments.size() > 1 && arguments[0].starts_with("--")) {
-        float& option = arguments[0] == "--every" ? every : arguments[0] == "--until" ? until : height;
-        option = std::stof(arguments[1]);
+        float* const option = arguments[0] == "--every"    ? &every
+                              : arguments[0] == "--until"  ? &until
+                              : arguments[0] == "--height" ? &height
+                                                           : nullptr;
+        if (!option) return SayHowToUse();
+        *option = std::strtof(arguments[1].c_str(), nullptr);
         arguments.erase(arguments.begin(), arguments.begin() + 2);
     }
-    if (arguments.size() < 2 || !(every > 0) || !(height > 0)) {
-        std::cerr << "film_strip [--every SECONDS] [--until SECONDS] [--height PIXELS] STRIP.png ADDRESS "
-                     "[ANIMATION...]\n";
-        return 2;
-    }
+    if (arguments.size() < 2 || !(every > 0) || !(height > 0)) return SayHowToUse();
     const auto data = Catalogue::Load<SkeletonData>(arguments[1]).Result();
     if (!data) return 1;
 

@@ -10,6 +10,7 @@
 
 #include "engine/render/Texture.h"
 #include "foundation/panels/GameUIMgr.h"
+#include "HowToUse.h"
 #include "samples/LightSamples.h"
 #include "TableShot.h"
 #include "thin_panels/ThinPanel.h"
@@ -88,10 +89,7 @@ bool ShowsPanel() {
 
 int main(int count, char** arguments) {
     Options options;
-    if (!options.Read(count, arguments)) {
-        std::cerr << "light_shot [NAME STRIP.png] [--every 0.15] [--seconds 8] [--columns 4]\n";
-        return 2;
-    }
+    if (!options.Read(count, arguments)) return SayHowToUse();
     const auto& samples = LightSample::All();
     if (options.names.empty()) {
         for (const LightSample& sample : samples) std::cout << sample.name << "\n";

@@ -1,5 +1,27 @@
 // Opens a panel, or any template, and writes a picture of what it looks like after a while, or of how it
 // moves.
+//
+//   panel_shot PANEL PICTURE.png [OPTION...]
+//
+// PANEL is a panel, UIBuyPlot, one of its states, UIBuyPlot:upgrade, or any template, Examples/Gallery. A
+// panel that has no class yet shows its template.
+//
+//   --language EN        in English; Chinese otherwise
+//   --look night         with the squares' other pictures
+//   --seconds 0.3        after so long; 2 otherwise
+//   --every 0.1          many small pictures on one sheet, so far apart, from the start or --seconds on ...
+//   --until 1.5          ... until this second; 2 otherwise
+//   --press 3            the board's button 3 is pressed after a second, 3@0.4 after 0.4; any number of times
+//   --key F10            a key is pressed after a second, F10@0.4 after 0.4; any number of times
+//   --click 300x200      the same with a click, so far from the upper left corner
+//   --size 2400x1080     on another screen
+//   --over UIMainUI      opened over this one, which has stood for three seconds
+//   price=300            with this text in the object "price"; card/price is one below "card"
+//
+// What the panel is about, in a game of four in its sixth round:
+//
+//   --role 1 --other 2   who is in turn, and whom it concerns: 1 frog, 2 duck, 3 octopus, 4 rabbit
+//   --plot 5 --card 16 --event 29 --count 1200 --text ...
 #include <algorithm>
 #include <cmath>
 #include <functional>
@@ -28,6 +50,7 @@
 #include "foundation/panels/UIPanelMgr.h"
 #include "game/flow/MessageCenterMgr.h"
 #include "game/GameUtil_Art.h"
+#include "HowToUse.h"
 #include "samples/PanelSamples.h"
 #include "SeenFrame.h"
 #include "ui/widgets/ShowText.h"
@@ -39,28 +62,6 @@ namespace {
 
 // A panel that has closed is still seen to go.
 constexpr double SecondsAfterwards = 0.3;
-
-constexpr const char* Help = R"(panel_shot PANEL PICTURE.png [OPTION...]
-
-PANEL is a panel, UIBuyPlot, one of its states, UIBuyPlot:upgrade, or any template, Examples/Gallery. A panel that
-has no class yet shows its template.
-
-  --language EN        in English; Chinese otherwise
-  --look night         with the squares' other pictures
-  --seconds 0.3        after so long; 2 otherwise
-  --every 0.1          many small pictures on one sheet, so far apart, from the start or --seconds on ...
-  --until 1.5          ... until this second; 2 otherwise
-  --press 3            the board's button 3 is pressed after a second, 3@0.4 after 0.4; any number of times
-  --key F10            a key is pressed after a second, F10@0.4 after 0.4; any number of times
-  --click 300x200      the same with a click, so far from the upper left corner
-  --size 2400x1080     on another screen
-  --over UIMainUI      opened over this one, which has stood for three seconds
-  price=300            with this text in the object "price"; card/price is one below "card"
-
-What the panel is about, in a game of four in its sixth round:
-  --role 1 --other 2   who is in turn, and whom it concerns: 1 frog, 2 duck, 3 octopus, 4 rabbit
-  --plot 5 --card 16 --event 29 --count 1200 --text ...
-)";
 
 // What somebody does at a moment.
 struct Press {
@@ -256,10 +257,7 @@ void SetText(SceneObject& panel, const std::string& path, const std::string& val
 
 int main(int count, char** values) {
     Request request;
-    if (!Read({values + 1, values + count}, request)) {
-        std::cerr << Help;
-        return 2;
-    }
+    if (!Read({values + 1, values + count}, request)) return SayHowToUse();
     bool faultless = true;
     Log::SetConsole(false);
     Log::AddListener([&](const LogLine& line) {

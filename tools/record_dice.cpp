@@ -16,6 +16,7 @@
 #include "dice_view/shake_physics/DiceShakeDynamics.h"
 #include "engine/core/Json.h"
 #include "engine/core/Random.h"
+#include "HowToUse.h"
 
 using namespace Zantor;
 using Zantor::Dice::Quaternion, Zantor::Dice::Vector3;
@@ -285,10 +286,7 @@ void Write(const std::string& path, const Library& library) {
 }  // namespace
 
 int main(int count, char** values) {
-    if (count != 2) {
-        std::cerr << "record_dice FOLDER\n";
-        return 2;
-    }
+    if (count != 2 || !std::filesystem::is_directory(values[1])) return SayHowToUse();
     const std::string folder = std::string(values[1]) + "/";
     DiceSyncLibrary sync;
     sync.note = "Made by tools/record_dice.cpp.";

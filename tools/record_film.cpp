@@ -13,6 +13,7 @@
 #include "engine/render/Texture.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Canvas.h"
+#include "HowToUse.h"
 
 using namespace engine;
 
@@ -23,15 +24,15 @@ int main(int count, char** values) {
     while (arguments.size() > 1 && arguments[0].starts_with("--")) {
         if (arguments[0] == "--size")
             std::sscanf(arguments[1].c_str(), "%dx%d", &width, &height);
+        else if (arguments[0] == "--rate")
+            options.rate = std::atoi(arguments[1].c_str());
+        else if (arguments[0] == "--quality")
+            options.quality = std::atoi(arguments[1].c_str());
         else
-            (arguments[0] == "--rate" ? options.rate : options.quality) = std::stoi(arguments[1]);
+            return SayHowToUse();
         arguments.erase(arguments.begin(), arguments.begin() + 2);
     }
-    if (arguments.size() != 3) {
-        std::cerr << "record_film [--size WIDTHxHEIGHT] [--rate PICTURES] [--quality 18-30] FILM.mp4 ADDRESS "
-                     "ANIMATION\n";
-        return 2;
-    }
+    if (arguments.size() != 3 || options.rate < 1) return SayHowToUse();
     const auto data = Catalogue::Load<SkeletonData>(arguments[1]).Result();
     const SkeletonAnimation* animation = data ? data->FindAnimation(arguments[2]) : nullptr;
     if (!animation) {

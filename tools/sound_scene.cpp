@@ -6,7 +6,7 @@
 // With --match it is a minute of a match instead. It takes no time, unless somebody wants to listen; --to
 // writes what would be heard as a WAV file, and tells how far each voice stands above the music.
 #include <cstdio>
-#include <cstring>
+#include <string_view>
 #include <thread>
 
 #include "engine/core/Clock.h"
@@ -19,6 +19,7 @@
 #include "foundation/sound/SoundMgr.h"
 #include "game/flow/GameControlMgr.h"
 #include "game/model/PlayerServiceManager.h"
+#include "HowToUse.h"
 #include "SoundRecording.h"
 
 namespace Zantor {
@@ -151,10 +152,17 @@ int main(int count, char** arguments) {
     bool match = false, listen = false, english = false;
     const char* file = nullptr;
     for (int i = 1; i < count; ++i) {
-        match |= std::strcmp(arguments[i], "--match") == 0;
-        listen |= std::strcmp(arguments[i], "--listen") == 0;
-        english |= std::strcmp(arguments[i], "--english") == 0;
-        if (std::strcmp(arguments[i], "--to") == 0 && i + 1 < count) file = arguments[++i];
+        const std::string_view name = arguments[i];
+        if (name == "--match")
+            match = true;
+        else if (name == "--listen")
+            listen = true;
+        else if (name == "--english")
+            english = true;
+        else if (name == "--to" && i + 1 < count)
+            file = arguments[++i];
+        else
+            return SayHowToUse();
     }
     Zantor::Run(match, listen, english, file);
 }

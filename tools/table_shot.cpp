@@ -17,6 +17,7 @@
 #include "game/flow/GameControlMgr.h"
 #include "game/model/PlotData.h"
 #include "game/model/PlotMgr.h"
+#include "HowToUse.h"
 #include "ScreenCommands.h"
 #include "SeenFrame.h"
 #include "TableShot.h"
@@ -74,11 +75,7 @@ void Furnish() {
 
 int main(int count, char** arguments) {
     Options options;
-    if (!options.Read(count, arguments)) {
-        std::cerr << "table_shot PICTURE.png [--language EN] [--people 2] [--bots 0] [--seconds 4] [--every "
-                     "1] [COMMAND...]\n";
-        return 2;
-    }
+    if (!options.Read(count, arguments)) return SayHowToUse();
     ThinPanel::StandInForAll(options.bots == 0);
     engine::Scene::App().Create("Reporter").Add<Reporter>();
     TableShot shot(options.people, options.bots, options.language, options.bots > 0);

@@ -10,6 +10,7 @@
 #include <thread>
 
 #include "engine/scene/Frame.h"
+#include "HowToUse.h"
 #include "protocol/Messages.h"
 #include "simulator/Simulator.h"
 #include "simulator/window/TableWindow.h"
@@ -77,6 +78,10 @@ private:
 }  // namespace
 
 int main(int count, char** arguments) {
+    const std::string_view first = count > 1 ? arguments[1] : "";
+    const bool showsTable = count == 2 && first == "--table";
+    if (first.starts_with("--") && !showsTable) return SayHowToUse();
+
     simulator::Simulator simulator;
     auto app = std::make_shared<App>();
     auto adapter = engine::BleAdapter::newInstance(app);
@@ -100,7 +105,7 @@ int main(int count, char** arguments) {
         std::string complaint = simulator.Do(line);
         if (!complaint.empty()) std::cout << line << ": " << complaint << std::endl;
     };
-    if (count == 2 && std::string_view(arguments[1]) == "--table") {
+    if (showsTable) {
         simulator::TableWindow table(simulator);
         while (!table.GetWindow().WantsToClose()) {
             engine::Frame::Run();

@@ -23,6 +23,7 @@
 #include "game/model/GameControlData.h"
 #include "game/model/PlayerMgr.h"
 #include "game/model/PlotMgr.h"
+#include "HowToUse.h"
 #include "TableShot.h"
 
 using namespace Zantor;
@@ -267,12 +268,7 @@ void Print(const std::vector<Turn>& turns, const Options& options) {
 
 int main(int count, char** arguments) {
     Options options;
-    if (!options.Read(count, arguments)) {
-        std::fprintf(stderr,
-                     "turn_pace [--matches 16] [--from 0] [--jobs 4] [--people 2] [--bots 2] [--language EN] "
-                     "[--show KIND]\n");
-        return 2;
-    }
+    if (!options.Read(count, arguments)) return SayHowToUse();
     Print(PlayAll(options), options);
     return 0;
 }

@@ -15,6 +15,7 @@
 #include "engine/core/Json.h"
 #include "engine/core/Log.h"
 #include "engine/platform/Device.h"
+#include "HowToUse.h"
 #include "simulator/Installer.h"
 #include "simulator/LocalServer.h"
 #include "updates/BundledFirmware.h"
@@ -58,10 +59,7 @@ int main(int count, char** arguments) {
     const bool known =
         fault.empty() || fault == "signer" || fault == "cut" || fault == "page" || fault == "certificate";
     const auto version = count >= 3 ? FirmwarePolicy::TryParseAppVersion(arguments[1]) : std::nullopt;
-    if (!version || !known || count > 4) {
-        std::cerr << "update_server VERSION SERVERS.json [signer|cut|page|certificate]\n";
-        return 2;
-    }
+    if (!version || !known || count > 4) return SayHowToUse();
     std::string error;
     const auto firmware = engine::Catalogue::Initialize() ? BundledFirmware::Load(error) : nullptr;
     if (!firmware) {
