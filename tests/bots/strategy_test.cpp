@@ -131,6 +131,20 @@ TEST_F(BotStrategyTest, KeepsWhatItMayOwe) {
     EXPECT_EQ(BotStrategy::ShopScore(bot, Item(Card::DaChe), 250), None) << "too dear";
 }
 
+// A rich one, with whatever makes a card worth having: a square to raise, a card to copy, a barrier ahead.
+TEST_F(BotStrategyTest, MayWantWhateverTheShopSells) {
+    Begin({4, 2});
+    bot->cash = 20000;
+    bot->curPos = 18;
+    Own(bot, {28, 29, 30});
+    Plot(20).isHasLuZhang = true;
+    Hold(bot, {Card::Lucky});
+    for (auto& card : ConfigMgr::Instance()->mCardList->Cards)
+        if (card.cardShopPool)
+            EXPECT_GT(BotStrategy::ShopScore(bot, &card, card.buyPrice), None)
+                << card.name2 << " is too dear";
+}
+
 // --- The order of decisions
 
 TEST_F(BotStrategyTest, WishesFirstAndPreparesBeforeItActs) {

@@ -1,3 +1,4 @@
+#include "cards/PlayerCardService.h"
 #include "engine/core/Json.h"
 #include "support/ModelTest.h"
 
@@ -230,6 +231,20 @@ TEST_F(SeatsTest, StartingCardsComeByRoleAndSeat) {
     EXPECT_THAT(cards, ElementsAre(5, 3));
     EXPECT_TRUE(HasLogged("Role 2 defaultCards2 has invalid prop card: 999"));
     EXPECT_TRUE(HasLogged("Role 2 defaultCards2 has invalid prop card: 1002"));
+}
+
+// The tutorial asks for a card in the first turn.
+TEST_F(SeatsTest, SomeStartingCardCanBeUsedAtOnce) {
+    std::vector roles{1, 2, 3, 4};
+    for (int seating = 0; seating < 4; ++seating) {
+        save->playerDatas.clear();
+        const auto seated = Seat(roles);
+        players.GiveDefaultCards();
+        for (auto& player : seated)
+            EXPECT_TRUE(player->CardService().HasUsableRoundAction())
+                << "role " << player->roleId << ", seat " << player->index;
+        std::ranges::rotate(roles, roles.begin() + 1);
+    }
 }
 
 TEST_F(SeatsTest, ResumingMakesOneSetOfServices) {

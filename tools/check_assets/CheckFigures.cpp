@@ -7,7 +7,9 @@
 #include "engine/assets/Catalogue.h"
 #include "engine/media/AudioClip.h"
 #include "Findings.h"
+#include "foundation/config/ConfigMgr.h"
 #include "ui/panels/cards/CardPresentation.h"
+#include "ui/panels/cards/UICardSpinePresentation.h"
 
 using engine::Catalogue;
 using engine::SkeletonData;
@@ -126,10 +128,6 @@ private:
     std::map<std::string, std::shared_ptr<SkeletonData>> figures_;
 };
 
-// The cards that show themselves in a record's way.
-const std::vector<int> Presented{1,  2,  3,  4,  5,  6,  7,  8,  10, 12, 20, 27, 28,  30,
-                                 31, 33, 35, 37, 38, 39, 40, 43, 47, 50, 51, 54, 1002};
-
 }  // namespace
 
 void CheckFigures(Findings& findings) {
@@ -139,14 +137,18 @@ void CheckFigures(Findings& findings) {
         for (const char* mood : {"idle", "move", "happy", "happy2", "sad"})
             figures.Animation(Spine + "Role/" + role + "/spineAnim.asset", mood, "every panel");
 
-    std::vector<std::pair<int, std::string>> records{
-        {2, CardPresentationAsset::Address(CardType::LuZhang, true)}};
-    for (int id : Presented)
-        records.emplace_back(id, CardPresentationAsset::Address(static_cast<CardType>(id), false));
-    for (auto& [id, address] : records) {
+    const auto checkRecord = [&](CardType card, bool roadblockTrigger) {
+        const std::string address = CardPresentationAsset::Address(card, roadblockTrigger);
         const auto asset = Catalogue::Load<CardPresentationAsset>(address).Result();
-        findings.Check(asset && static_cast<int>(asset->presentation.cardType) == id,
-                       "{0} is no presentation of card {1}", address, id);
+        findings.Check(asset && asset->presentation.cardType == card,
+                       "{0} is no presentation of the card {1}", address, card);
         if (asset) figures.Check(asset->presentation, address);
-    }
+    };
+    checkRecord(CardType::LuZhang, true);
+    checkRecord(CardType::Pet, false);
+    checkRecord(static_cast<CardType>(1002), false);
+    for (auto& card : ConfigMgr::Instance()->mCardList->Cards)
+        if (const auto type = static_cast<CardType>(card.id);
+            card.weight > 0 && UICardSpinePresentation::Supports(type))
+            checkRecord(type, false);
 }

@@ -1,5 +1,6 @@
 #include "../build_assets/Samples.h"
 #include "engine/assets/Catalogue.h"
+#include "engine/core/EnumName.h"
 #include "engine/media/AudioClip.h"
 #include "Findings.h"
 #include "foundation/config/ConfigMgr.h"
@@ -27,12 +28,18 @@ private:
     Findings& findings_;
 };
 
+template <class Enum, class Work>
+void ForEach(Work work) {
+    for (int i = 0; i <= engine::EnumRange<Enum>::Last; ++i)
+        if (const auto value = static_cast<Enum>(i); !engine::EnumName(value).empty()) work(value);
+}
+
 void CheckRole(Sounds& sounds, const RoleItem& role) {
     const std::string who = "role " + role.icon;
-    for (int event = 0; event <= static_cast<int>(RoleVoiceEvent::Start); ++event)
-        for (auto& address :
-             SoundPath::Roles::GetEventSounds(role.soundName, static_cast<RoleVoiceEvent>(event)))
+    ForEach<RoleVoiceEvent>([&](RoleVoiceEvent event) {
+        for (auto& address : SoundPath::Roles::GetEventSounds(role.soundName, event))
             sounds.CheckSpoken(address, who);
+    });
     sounds.CheckSpoken(SoundPath::Roles::GetRoleSound(role.soundName, "beidong"), who);
     sounds.CheckSpoken("Assets/Sounds/roleSkill/" + role.icon + ".mp3", who);
     for (auto& card : ConfigMgr::Instance()->mCardList->Cards)
@@ -56,10 +63,10 @@ void CheckLevel(Findings& findings, const std::string& address) {
 
 void CheckSounds(Findings& findings) {
     Sounds sounds(findings);
-    for (int i = 0; i <= static_cast<int>(ShortSound::DiceLanding); ++i)
-        sounds.Check(SoundMgr::GetShortSoundPath(static_cast<ShortSound>(i)), "ShortSound");
-    for (int i = 0; i <= static_cast<int>(SystemVoice::ChargeSamePiece); ++i)
-        sounds.CheckSpoken(SoundMgr::GetSystemVoicePath(static_cast<SystemVoice>(i)), "SystemVoice");
+    ForEach<ShortSound>(
+        [&](ShortSound sound) { sounds.Check(SoundMgr::GetShortSoundPath(sound), "ShortSound"); });
+    ForEach<SystemVoice>(
+        [&](SystemVoice voice) { sounds.CheckSpoken(SoundMgr::GetSystemVoicePath(voice), "SystemVoice"); });
     for (const char* voice : {SoundPath::Systems::RobotGoto, SoundPath::Systems::RobotRound})
         sounds.CheckSpoken(voice, "SystemVoice");
 

@@ -1,6 +1,8 @@
 #include <numeric>
+#include <regex>
 #include <set>
 
+#include "cards/PlayerCardService.h"
 #include "engine/core/EnumName.h"
 #include "Findings.h"
 #include "foundation/config/ConfigMgr.h"
@@ -49,6 +51,18 @@ void CheckNames(Findings& findings, std::string_view what, int id, const std::st
                 const std::string& english, std::string_view number) {
     for (auto& text : {chinese, english})
         findings.Check(Names(text, number), "{0} {1} should name {2}: {3}", what, id, number, text);
+}
+
+// The first number after these words in the code: what the game really does. Of a factor or a share, 1.3 or
+// 0.3, it is the percent, 30.
+std::string NumberAfter(const std::string& words) {
+    static const std::string code = AllCode();
+    const std::size_t found = code.find(words);
+    if (found == std::string::npos) return words;  // which no text names
+    const std::size_t start = code.find_first_of("0123456789", found + words.size());
+    const std::string number = code.substr(start, code.find_first_not_of("0123456789.", start) - start);
+    const std::size_t point = number.find('.');
+    return point == std::string::npos ? number : (number.substr(point + 1) + "0").substr(0, 2);
 }
 
 struct Phase {
@@ -182,15 +196,12 @@ void CheckRoles(Findings& findings) {
             findings.Check(!cards.empty() && static_cast<int>(cards.size()) <= hand &&
                                std::set(cards.begin(), cards.end()).size() == cards.size(),
                            "role {0}, seat {1}: start cards", role.id, seat);
-            bool usable = false;
             for (int id : cards) {
                 auto card = config.GetCardItem(id);
                 findings.Check(
                     card && card->level >= 1 && card->getlimit == 0 && !Contains(std::array{23, 24, 29}, id),
                     "role {0} cannot start with card {1}", role.id, id);
-                usable |= Contains(std::array{6, 7, 27, 28, 31, 33, 35}, id);
             }
-            findings.Check(usable, "role {0}, seat {1}: no card for the first turn", role.id, seat);
         }
         for (auto text : {&role.skillDesc, &role.skillDesc2})
             findings.Check(text->find("{0}") != std::string::npos && std::ranges::count(*text, '{') == 1,
@@ -198,15 +209,6 @@ void CheckRoles(Findings& findings) {
         for (auto text : {&role.name, &role.desc, &role.passiveName, &role.passiveDesc, &role.passiveEffct})
             findings.Check(!text->empty(), "role {0}: a text is empty", role.id);
     }
-}
-
-// What a bot thinks a card is worth, at best; 140 for all others.
-int KeepValue(int card) {
-    static const std::map<int, int> values = {
-        {1, 220},  {27, 220}, {28, 220},  {33, 220}, {5, 130},  {6, 150},  {53, 150}, {7, 100}, {10, 160},
-        {12, 130}, {36, 230}, {39, -200}, {43, 120}, {50, 200}, {54, 180}, {8, 45},   {14, 80}};
-    auto found = values.find(card);
-    return found == values.end() ? 140 : found->second;
 }
 
 void CheckCards(Findings& findings) {
@@ -242,8 +244,6 @@ void CheckCards(Findings& findings) {
         for (auto& phase : Phases)
             findings.Check((card.*phase.card > 0) != kept, "card {0}: weight in the {1} game", card.id,
                            phase.name);
-        findings.Check(card.cardShopPool == 0 || KeepValue(card.id) > 25 + 0.8 * card.buyPrice,
-                       "card {0} is too dear for bots", card.id);
         findings.Check(ofRole || card.buyPrice > 0, "card {0} has no price", card.id);
         findings.Check(!card.tips.empty() && !card.desc.empty(), "card {0}: a text is empty", card.id);
 
@@ -275,15 +275,31 @@ void CheckCards(Findings& findings) {
     }
 
     // Where the code's own amount counts (param 0), the text names it.
-    const std::pair<int, const char*> amounts[] = {{4, "3"},   {15, "3"}, {16, "3"},  {17, "600"}, {18, "10"},
-                                                   {19, "20"}, {22, "1"}, {23, "2"},  {24, "1"},   {26, "2"},
-                                                   {29, "1"},  {30, "2"}, {32, "2"},  {34, "2"},   {35, "7"},
-                                                   {38, "3"},  {40, "1"}, {42, "30"}, {53, "1000"}};
-    for (auto& [id, amount] : amounts) {
-        auto& card = *config.GetCardItem(id);
-        CheckNames(findings, "card", id, card.desc, card.desc2,
+    using enum CardType;
+    const std::pair<CardType, const char*> amounts[] = {{WuGui, "DefaultWuGuiActiveRound"},
+                                                        {XieYe, "DefaultXieYeRound"},
+                                                        {BaoLi, "DefaultBaoLiRound"},
+                                                        {QiangQian, "DefaultQiangQianCash"},
+                                                        {QiangJie, "DefaultQiangJiePercent"},
+                                                        {HeiKe, "DefaultHeiKePercent"},
+                                                        {YunShi, "DefaultYunShiRestRound"},
+                                                        {ReturnWall, "DefaultReturnWallMoveStep"},
+                                                        {ChaFeng, "DefaultChaFengActiveRound"},
+                                                        {Freeze, "DefaultFreezeRestRound"},
+                                                        {Sprint, "DefaultSprintAddStep"},
+                                                        {Banana, "DefaultBananaMoveStep"},
+                                                        {Collision, "DefaultCollisionRestRound"},
+                                                        {RentIncrease, "DefaultRentIncreasePercent"},
+                                                        {Treasure, "CashReward"}};
+    const auto checkAmount = [&](CardType type, const std::string& amount) {
+        auto& card = *config.GetCardItem(static_cast<int>(type));
+        CheckNames(findings, "card", card.id, card.desc, card.desc2,
                    card.param ? std::to_string(card.param) : amount);
-    }
+    };
+    for (auto& [type, constant] : amounts)
+        checkAmount(type, NumberAfter(engine::Format(" {0} = ", constant)));
+    for (CardType type : {TouZhiZhaDan, DiLei, DingShiZhaDan, ZhaYaoBao})
+        checkAmount(type, std::to_string(PlayerCardService::GetExplosionRestRound(type)));
     auto& superSkip = *config.GetCardItem(1001);
     CheckNames(findings, "card", 1001, superSkip.desc, superSkip.desc2,
                config.GetMisconfigStrValue("SuperJumpAddCash").value_or(""));
@@ -325,14 +341,22 @@ void CheckEvents(Findings& findings) {
     if (events.size() < 63) return;
 
     // Amounts that stand in the code.
-    const std::pair<int, const char*> amounts[] = {
-        {1, "200"},  {3, "20"},   {6, "15"},   {7, "400"},  {8, "200"},  {10, "200"}, {12, "10"},  {13, "10"},
-        {15, "100"}, {16, "200"}, {17, "300"}, {18, "400"}, {20, "600"}, {21, "500"}, {22, "400"}, {24, "5"},
-        {24, "30"},  {29, "3"},   {30, "3"},   {31, "3"},   {54, "20"},  {63, "4"},   {14, "0.5"}};
-    for (auto& [id, amount] : amounts) {
-        auto& event = events[static_cast<std::size_t>(id) - 1];
-        CheckNames(findings, "event", id, event.desc, event.desc2, amount);
-    }
+    using enum RandomEventType;
+    const auto checkAmount = [&](RandomEventType type, const std::string& amount) {
+        auto& event = events[static_cast<std::size_t>(type) - 1];
+        CheckNames(findings, "event", event.id, event.desc, event.desc2, amount);
+    };
+    for (RandomEventType type : {IllegalFundraising, BankRebates, BankBadDebt, EstateTax, RedPacket,
+                                 IncomeTax, UpRate, DuckFine, FrogFine, RabbitFine, OctopusFine, FrogReward,
+                                 DuckReward, OctopusReward, PlotAppreciation, HousePriceBubble})
+        checkAmount(type, NumberAfter(engine::Format("case Id::{0}:", type)));
+    const std::pair<RandomEventType, const char*> constants[] = {
+        {InvestReduceAll, "InvestReduction"}, {PlotAppreciation, "Appreciation"},
+        {TourismSeason, "TourismRounds"},     {TourismOffSeason, "TourismRounds"},
+        {SkillSurge, "SkillSurgeShare"},      {Misfortune, "MisfortuneRounds"}};
+    for (auto& [type, constant] : constants)
+        checkAmount(type, NumberAfter(engine::Format(" {0} = ", constant)));
+    checkAmount(Inflation, engine::Format("{0}", std::atof(NumberAfter("priceIndex += ").c_str()) / 100));
 }
 
 // Seasons change only at the first and after the last round of a row.
@@ -364,32 +388,16 @@ void CheckWheels(Findings& findings) {
 
 void CheckSettings(Findings& findings) {
     auto& config = *ConfigMgr::Instance();
-    const std::set<std::string> known = {"startCash",
-                                         "passStartReward",
-                                         "passStartReward2",
-                                         "passStartReward3",
-                                         "fixedSalary",
-                                         "passStartInvest",
-                                         "roundPriceIndexUp",
-                                         "startRate",
-                                         "maxCardCount",
-                                         "moveCardPool",
-                                         "cardWeightRound1",
-                                         "cardWeightRound2",
-                                         "eventWeightRound1",
-                                         "eventWeightRound2",
-                                         "BombDuckPassiveTrapRate",
-                                         "BombDuckTrapCashLimit",
-                                         "SuperJumpAddCash",
-                                         "LuckyWheelCoefficient",
-                                         "PrisonCoefficient",
-                                         "resumeChargeIntervalMinutes",
-                                         "commonWaitTime"};
+    const std::string code = AllCode();
     std::set<std::string> found;
-    for (auto& setting : config.mMisconfigList->Misconfigs) found.insert(setting.name);
-    for (auto& name : known) findings.Check(found.contains(name), "the setting {0} is missing", name);
-    for (auto& name : found) findings.Check(known.contains(name), "nobody reads the setting {0}", name);
-    if (found != known) return;
+    for (auto& setting : config.mMisconfigList->Misconfigs) {
+        found.insert(setting.name);
+        findings.Check(code.find('"' + setting.name + '"') != std::string::npos,
+                       "nobody reads the setting {0}", setting.name);
+    }
+    static const std::regex read(R"re((?:GetMisconfig\w+\(|Key = )"(\w+)")re");
+    for (std::sregex_iterator at(code.begin(), code.end(), read), end; at != end; ++at)
+        findings.Check(found.contains((*at)[1]), "the setting {0} is missing", (*at)[1].str());
 
     findings.Check(config.luckyWheelConfig.size() == 6 && config.prisonDataConfig.size() == 6,
                    "a wheel's coefficients are not six");

@@ -12,6 +12,14 @@ std::string ReadCode(const std::string& file) {
     return std::regex_replace(engine::Files::Read(file), comment, "");
 }
 
+std::string AllCode() {
+    std::string code;
+    for (auto& entry : std::filesystem::recursive_directory_iterator("src"))
+        if (const auto extension = entry.path().extension(); extension == ".cpp" || extension == ".h")
+            code += ReadCode(entry.path());
+    return code;
+}
+
 // Every text key that stands in the sources is in the table: "UIPrison.text01", in templates
 // "@UIPrison.text01".
 void CheckTextKeys(Findings& findings) {

@@ -33,6 +33,7 @@ private:
 };
 
 std::string ReadCode(const std::string& file);  // without its comments, which may give examples
+std::string AllCode();                          // of src/
 
 void CheckTableForms(Findings& findings);   // rows, fields, languages: the same for every table
 void CheckTables(Findings& findings);       // the rules of the game's data
