@@ -1,12 +1,16 @@
 #include <set>
 #include <sstream>
 
+#include "bots/BotStrategySettings.h"
 #include "engine/assets/Catalogue.h"
 #include "engine/assets/TextAsset.h"
 #include "engine/core/Json.h"
 #include "Findings.h"
 #include "foundation/config/ConfigMgr.h"
 #include "foundation/config/SettingText.h"
+#include "ui/effects/PlotSunlightSettings.h"
+#include "ui/panels/cards/CardPresentation.h"
+#include "updates/UpdateServers.h"
 
 using namespace Zantor;
 using engine::Json;
@@ -74,6 +78,29 @@ void CheckForm(Findings& findings, const std::shared_ptr<const Table>& table, co
     }
 }
 
+// Settings and presentations may leave members out. One that is misspelt is read by nobody.
+void CheckMembers(Findings& findings, const std::string& address, const Json& written, const Json& known) {
+    if (written.Is(Json::Type::Array))
+        for (std::size_t i = 0; i < written.AsArray().size(); ++i)
+            CheckMembers(findings, address, written.AsArray()[i], known.AsArray()[i]);
+    if (!written.Is(Json::Type::Object)) return;
+    for (auto& [name, value] : written.AsObject()) {
+        const Json* member = known.Find(name);
+        findings.Check(member, "{0}: nothing is known by \"{1}\"", address, name);
+        if (member) CheckMembers(findings, address, value, *member);
+    }
+}
+
+template <class Record>
+void CheckRecord(Findings& findings, const std::string& address) {
+    try {
+        const Json written = Json::Parse(engine::Catalogue::Load<engine::TextAsset>(address).Result()->text);
+        CheckMembers(findings, address, written, engine::ToJson(engine::FromJson<Record>(written)));
+    } catch (const engine::JsonError& error) {
+        findings.Check(false, "{0}: {1}", address, error.what());
+    }
+}
+
 }  // namespace
 
 void CheckTableForms(Findings& findings) {
@@ -89,4 +116,11 @@ void CheckTableForms(Findings& findings) {
     CheckForm(findings, config.mRandomTipsList, "id");
     CheckForm(findings, config.mGuideList, "id");
     CheckForm(findings, config.mFirewareVersionList, "id");
+
+    CheckRecord<BotStrategySettings>(findings, "BotStrategySettings");
+    CheckRecord<PlotSunlightSettings>(findings, "UIEffects/PlotSunlightSettings");
+    CheckRecord<UpdateServers>(findings, "UpdateServers");
+    for (const std::string& address : engine::Catalogue::Addresses())
+        if (address.starts_with("Assets/Configs/CardPresentations/"))
+            CheckRecord<CardPresentationAsset>(findings, address);
 }
