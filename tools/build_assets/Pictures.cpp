@@ -55,11 +55,13 @@ struct TemporaryFolder {
     const fs::path path;
 };
 
-// What rsvg-convert has told of the drawing that makes no sense to it, and that it has left out.
+// What rsvg-convert has left out of the drawing, since it makes no sense to it. It also tells how long it
+// took, and the machine may have something to say.
 std::string FaultsIn(const std::string& told) {
-    static const std::regex timing(R"(\(rendered filter primitive[^)]*\))"), blanks(R"(\s+)");
-    const std::string faults = std::regex_replace(std::regex_replace(told, timing, ""), blanks, " ");
-    return faults == " " ? "" : faults;
+    static const std::regex fault("ignoring|could not parse"),
+        timing(R"(\(rendered filter primitive[^)]*\))"), blanks(R"(\s+)");
+    if (!std::regex_search(told, fault)) return {};
+    return std::regex_replace(std::regex_replace(told, timing, ""), blanks, " ");
 }
 
 // "left top right bottom"
