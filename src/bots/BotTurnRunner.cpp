@@ -47,6 +47,14 @@ bool IsHeld() {
     return BotTurnRunner::IsPaused() || BotTurnRunner::FindModalPanel();
 }
 
+// All panels of the lowest band ask him, or show something, and cover the game's screen with its menu button.
+bool IsQuestionOpen() {
+    return std::ranges::any_of(GameUIMgr::Instance()->GetAllActivePanelInfo(), [](auto& info) {
+        return info.depth == static_cast<int>(PanelDepth::Depth_1) &&
+               info.panelScript->Object().Name() != "UIMainUI";
+    });
+}
+
 bool GameIsOver() {
     auto& panels = *GameUIMgr::Instance();
     return panels.IsActive("UIWin") || panels.IsActive("UIPlayAgain");
@@ -129,6 +137,11 @@ void BotTurnRunner::OnUpdate() {
         ThrowDice();
     else if (state == State::WaitUsePropOrThrowDice)
         UseCardOrThrow(*main);
+}
+
+// After all that may open a panel in this frame.
+void BotTurnRunner::OnLateUpdate() {
+    questionShield.Set(*this, IsBotTurn() && IsQuestionOpen());
 }
 
 void BotTurnRunner::TakeOver(const Player& current, State state) {

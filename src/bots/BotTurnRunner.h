@@ -14,7 +14,9 @@
 
 #include "bots/BotPositionLights.h"
 #include "engine/scene/Component.h"
+#include "foundation/panels/UIPanelMgr.h"
 #include "game/GameTypes.h"
+#include "ui/widgets/InputBlocker.h"
 
 namespace Zantor {
 
@@ -40,6 +42,7 @@ public:
     static UIPanelBase* FindModalPanel();
 
     void OnUpdate() override;
+    void OnLateUpdate() override;
     void OnDisabled() override;
 
 private:
@@ -64,6 +67,9 @@ private:
 
     engine::Ref<UIPanelBase> lastPanel;  // the one that is being answered, ...
     int panelVersion = 0;                // ... and its showing
+
+    // Whoever taps on the screen doesn't answer for him. What people need in his turn, too, lies higher.
+    InputBlocker questionShield{"Bot Question Shield", static_cast<int>(PanelDepth::Depth_2)};
 
     std::set<int> attemptedCards;  // not to be tried again in this turn
     int pendingCardId = 0;         // whose use has begun, ...

@@ -10,10 +10,10 @@
 #include <vector>
 
 #include "diagnostics/CircleGesture.h"
-#include "diagnostics/InputBlocker.h"
 #include "diagnostics/LogBook.h"
 #include "diagnostics/ReporterOptions.h"
 #include "engine/scene/Component.h"
+#include "ui/widgets/InputBlocker.h"
 #include "updates/UpdateServers.h"
 
 namespace Zantor {

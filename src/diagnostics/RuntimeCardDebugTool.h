@@ -5,9 +5,9 @@
 #include <string>
 #include <vector>
 
-#include "diagnostics/InputBlocker.h"
 #include "engine/core/Vectors.h"
 #include "engine/scene/Component.h"
+#include "ui/widgets/InputBlocker.h"
 
 namespace engine {
 class Gui;

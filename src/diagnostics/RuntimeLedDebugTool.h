@@ -12,9 +12,9 @@
 #include <string>
 #include <vector>
 
-#include "diagnostics/InputBlocker.h"
 #include "engine/scene/Component.h"
 #include "led/engine/LedEffect.h"
+#include "ui/widgets/InputBlocker.h"
 
 namespace engine {
 class Gui;

@@ -2,6 +2,7 @@
 #include "board_link/MessageProcessor.h"
 #include "bots/BotMatch.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/Pointer.h"
 #include "foundation/panels/UIPanelMgr.h"
 #include "led/engine/LedAddressing.h"
 #include "led/engine/LedBoardEffectAdapter.h"
@@ -130,6 +131,7 @@ TEST_F(BotTurnTest, PressesAgainUntilItHasCounted) {
 
     ASSERT_TRUE(StepUntil(10, [&] { return UIBoardButtonFeedback::IsBusy(panel); }));
     auto* buy = UIBoardButtonFeedback::Find(panel, "OnBuyBtnClick");
+    EXPECT_FALSE(engine::Pointer::Click(buy->Object())) << "nobody else answers";
     buy->SetInteractable(false);
     StepFor(4);
     EXPECT_EQ(param->plotData->owner, 0);

@@ -1,5 +1,6 @@
 // The main screen in a turn: the hand that people steer with the board's buttons, cards that come and go.
 #include "engine/ui/CanvasGroup.h"
+#include "engine/ui/Pointer.h"
 #include "engine/ui/Screen.h"
 #include "engine/ui/Text.h"
 #include "foundation/config/ConfigMgr.h"
@@ -79,6 +80,16 @@ TEST_F(MainScreen, ShowsEachCopyAndChoosesWithTheArrows) {
     EXPECT_EQ(Chosen(), 30) << "round and round";
     Press(Left);
     EXPECT_EQ(Chosen(), 25);
+}
+
+TEST_F(MainScreen, NobodyElseTouchesABotsHand) {
+    for (const bool isBot : {false, true}) {
+        player->isBot = isBot;
+        Open();
+        EXPECT_EQ(engine::Pointer::Click(*screen->Object().FindBelow("btn3")), !isBot);
+        EXPECT_EQ(Chosen(), isBot ? 30 : 25);
+        Panels().ClosePanel("UIMainUI");
+    }
 }
 
 TEST_F(MainScreen, TheBubbleEndsWhereItsLinesEnd) {

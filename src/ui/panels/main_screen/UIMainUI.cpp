@@ -321,6 +321,8 @@ void UIMainUI::FadeOldView() {
 void UIMainUI::ShowTurn(bool visible, bool fades) {
     auto& group = *state1->Get<engine::CanvasGroup>();
     engine::Tween::KillOn(group);
+    const auto player = CurPlayer();
+    group.SetBlocksTouches(!player || !player->isBot);  // nobody else touches a bot's cards
     if (!visible && fades && state1->IsActiveSelf()) {
         engine::Fade(group, 0, HandFadeSeconds).OnComplete([this] { state1->SetActive(false); });
         return;

@@ -1,4 +1,4 @@
-#include "diagnostics/InputBlocker.h"
+#include "ui/widgets/InputBlocker.h"
 
 #include "engine/scene/Scene.h"
 #include "engine/ui/Canvas.h"
@@ -6,12 +6,11 @@
 
 namespace Zantor {
 
-void InputBlocker::Set(const engine::Component& panel, bool blocks) {
-    constexpr int AboveAllCanvases = 0x7fff;
+void InputBlocker::Set(const engine::Component& owner, bool blocks) {
     if (!object_ && blocks) {
-        engine::Scene& scene = panel.Object().GetScene();
-        object_ = &scene.CreateRect(name_, &panel.Object());
-        object_->Add<engine::Canvas>().SetSortingOrder(AboveAllCanvases);
+        engine::Scene& scene = owner.Object().GetScene();
+        object_ = &scene.CreateRect(name_, &owner.Object());
+        object_->Add<engine::Canvas>().SetSortingOrder(order_);
         engine::SceneObject& block = scene.CreateRect("Block", &*object_);
         block.GetTransform().Stretch();
         block.Add<engine::Image>().SetColor({0, 0, 0, 0});
