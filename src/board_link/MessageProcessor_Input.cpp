@@ -110,7 +110,8 @@ void MessageProcessor::HandleCard(int cardId) {
 bool MessageProcessor::CanHandleCardSwipe() const {
     const auto control = GameControlMgr::Instance();
     if (control->IsGameplayInputBlocked() || BotTurnRunner::IsBotTurn() || InputHolds::Any() ||
-        GuideUtil::IsRoundIntroductionActive() || control->MainProcedure() != GameMainProcedure::PlayGame)
+        GuideUtil::IsRoundIntroductionActive() || control->MainProcedure() != GameMainProcedure::PlayGame ||
+        GameUIMgr::Instance()->IsActive("UIPrison"))
         return false;
     const auto state = control->GetCurrentState();
     return state == WaitUsePropOrThrowDice || CanInterruptMainDiceRollForCard(state);

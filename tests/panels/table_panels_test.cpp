@@ -72,6 +72,28 @@ TEST_F(PanelsAtTheTable, WhoPressesTwiceUsesNoSecondCard) {
     EXPECT_TRUE(StepUntil(1, [&] { return player->FinanceService().GetNormalCardCount() == 0; }));
 }
 
+// There the dice are thrown for the wheels, and a card would send the turn on below them.
+TEST_F(PanelsAtTheTable, NobodyUsesACardInPrison) {
+    Connect();
+    Begin(2);
+    player = control.CurPlayerData();
+    player->cards.clear();
+    player->FinanceService().UpdateCard(static_cast<int>(CardType::BaoHuZhao), 1, true);
+    StepFor(1);
+    control.ChangeGameState(State::EnterPrisonPlot);
+    StepFor(1);
+    Do("throw 3 5");
+    ASSERT_TRUE(StepUntilState(State::PickUpDices));
+    for (const char* deed : {"button 2", "swipe 16"}) {
+        Do(deed);
+        StepFor(0.2);
+        EXPECT_EQ(Now(), State::PickUpDices) << deed;
+    }
+    EXPECT_EQ(ButtonLamps(), "---");
+    EXPECT_TRUE(StepUntil(20, [&] { return control.CurPlayerData() != player; }));
+    EXPECT_EQ(player->FinanceService().GetNormalCardCount(), 1);
+}
+
 TEST_F(PanelsAtTheTable, ATaxiGoesToTheChosenSquare) {
     Use(CardType::DaChe);
     ASSERT_TRUE(StepUntilOpen("UISelectPlot"));

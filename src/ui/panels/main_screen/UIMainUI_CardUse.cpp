@@ -43,8 +43,11 @@ constexpr int WithoutFlight = 1002;  // the duck's: its show begins at once
 constexpr float CardUseFlyDuration = 0.7f, CardUseCenterHoldDuration = 0.25f, MiddleScale = 1.2f;
 constexpr engine::Color White(1, 1, 1, 1), Green(0, 1, 0, 1);
 
-bool IsHandTurn(State state) {
-    return state == State::WaitUsePropOrThrowDice || state == State::PickUpDices;
+// In prison the dice are thrown for its wheels, and a card would send the turn on below them.
+bool IsHandTurn() {
+    const State state = GameControlMgr::Instance()->GetCurrentState();
+    return (state == State::WaitUsePropOrThrowDice || state == State::PickUpDices) &&
+           !GameUIMgr::Instance()->IsActive("UIPrison");
 }
 
 }  // namespace
@@ -53,8 +56,8 @@ bool UIMainUI::CanControlMainCards() const {
     auto& control = *GameControlMgr::Instance();
     return !control.IsGameplayInputBlocked() && !GuideUtil::IsCardInputBlockedByGuide() &&
            !InputHolds::Any() && !_waitingCardUseComplete && !IsCardGainPlaying() &&
-           !MessageProcessor::Instance()->HasDiceResult() && IsHandTurn(control.GetCurrentState()) &&
-           control.CurPlayerData() && !_displayedCards.empty() && state1_cardsParent->IsActiveInHierarchy();
+           !MessageProcessor::Instance()->HasDiceResult() && IsHandTurn() && control.CurPlayerData() &&
+           !_displayedCards.empty() && state1_cardsParent->IsActiveInHierarchy();
 }
 
 bool UIMainUI::CanUseSelectedCard() const {
@@ -126,7 +129,7 @@ void UIMainUI::UseSelectedCard() {
     param->playerData = player;
     param->isValid = [isSame, player] {
         auto& now = *GameControlMgr::Instance();
-        return isSame() && now.CurPlayerData() == player && IsHandTurn(now.GetCurrentState());
+        return isSame() && now.CurPlayerData() == player && IsHandTurn();
     };
     param->onConfirmed = [this, isSame, player, &card] {
         if (isSame() && GameControlMgr::Instance()->CurPlayerData() == player) ExecuteSelectedCard(card);
