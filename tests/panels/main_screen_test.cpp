@@ -373,6 +373,24 @@ TEST_F(MainScreen, NothingGoesOffBehindTheMenu) {
     EXPECT_FALSE(Panels().IsActive("UIEnterRoundTips"));
 }
 
+TEST_F(MainScreen, NoTurnBeginsWhileTheBoardIsLost) {
+    Open();
+    auto& control = *GameControlMgr::Instance();
+    control.PlotMgr().GetPlotData(player->curPos)->isHasDilei = true;
+    control.GameControlData()->seatTurnStage = SeatTurnStage::Due;
+    Panels().ShowPanel("UIDisconnectBLE");
+    control.ChangeGameState(PlayGameProcedure::EnterRound);
+    StepFor(4);
+    Panels().ClosePanel("UIDisconnectBLE");
+    StepFor(0.1);
+    EXPECT_TRUE(Panels().IsActive("UIEnterRoundTips"));
+    Panels().ShowPanel("UIDisconnectBLE");  // once more, before the mine goes off
+    StepFor(4);
+    EXPECT_FALSE(Panels().IsActive("UIBombUseAnim"));
+    Panels().ClosePanel("UIDisconnectBLE");
+    EXPECT_TRUE(StepUntil(1, [] { return Panels().IsActive("UIBombUseAnim"); }));
+}
+
 TEST_F(MainScreen, ItsControlsDoWhatPeopleDoAtTheTable) {
     Open();
     const auto state = [] { return GameControlMgr::Instance()->GetCurrentState(); };

@@ -1,5 +1,6 @@
 // How a turn begins, and the turns that a player can't play.
 #include "board_link/MessageProcessor.h"
+#include "bots/BotTurnRunner.h"
 #include "cards/PlayerCardService.h"
 #include "engine/core/Log.h"
 #include "foundation/CoroutineCaller.h"
@@ -48,6 +49,8 @@ public:
 
 private:
     Routine WaitEnterBreathAnim(int version) {
+        // While the board is lost nobody would see whose turn it is.
+        co_await engine::Until([] { return !GameUIMgr::Instance()->IsActive("UIDisconnectBLE"); });
         co_await Control().WaitForRoundBatteryCharge();
         if (version != entryVersion) co_return;
         if (CurrentPlayer()->pendingOutPrisonAnim) co_await ShowPendingOutPrisonAnim();
@@ -61,8 +64,7 @@ private:
         // The turn's banner would lie over it, and comes when the menu has closed. Whoever rests has none.
         if (!hadBegun && player->MovementService().StandsOnTrap())
             co_await engine::Until([] {
-                return !Control().IsMenuInputBlocked() &&
-                       !GameUIMgr::Instance()->IsActive("UIEnterRoundTips");
+                return !BotTurnRunner::IsPaused() && !GameUIMgr::Instance()->IsActive("UIEnterRoundTips");
             });
         if (version != entryVersion) co_return;
         ContinueEnterRound(player, !hadBegun);
