@@ -10,6 +10,8 @@
 #include "game/flow/GameControlMgr.h"
 #include "game/GameUtil_Art.h"
 #include "game/model/PlayerData.h"
+#include "game/model/PlayerMovementService.h"
+#include "game/model/PlotMgr.h"
 #include "led/engine/LedBoardEffectAdapter.h"
 #include "PanelTest.h"
 #include "samples/PanelSamples.h"
@@ -150,14 +152,26 @@ TEST_F(Shows, ClosedEarlyTheyAnswerOnceAndAreSilent) {
 }
 
 TEST_F(Shows, TakePlaceWhereThePlayerStands) {
-    for (const int square : {1, 5}) {
-        sample.Player()->curPos = square;
-        Panels().ShowPanel("UIMagic", ParamOf("UIMagic"));
-        const auto* picture =
-            Panels().GetPanel("UIMagic")->Object().FindBelow("picture")->Get<engine::Image>();
+    const auto expectAt = [](const char* panel, int square) {
+        ASSERT_TRUE(Panels().IsActive(panel));
+        const auto* picture = Panels().GetPanel(panel)->Object().FindBelow("picture")->Get<engine::Image>();
         EXPECT_TRUE(GameUtil::GetPlotBgPathById(square).ends_with(picture->GetSprite()->Name() + ".png"));
-        Panels().ClosePanel("UIMagic");
+        Panels().ClosePanel(panel);
+    };
+    const auto player = sample.Player();
+    for (const int square : {5, 1}) {
+        player->curPos = square;
+        Panels().ShowPanel("UIMagic", ParamOf("UIMagic"));
+        expectAt("UIMagic", square);
     }
+
+    // He has put his piece down, and those whom he has run over are shown before the move is over.
+    GameControlMgr::Instance()->PlotMgr().MovePlayer(*sample.Other(), 3);
+    player->nextMoveCollisionRestRound = 1;
+    player->MovementService().SetNextPos(2, 2, true, true, true, true, false);
+    player->MovementService().PutdownPiece();
+    EXPECT_EQ(player->curPos, 1);
+    expectAt("UIBaoZha", 5);
 }
 
 // --- Strikes

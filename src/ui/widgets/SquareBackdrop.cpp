@@ -4,6 +4,7 @@
 #include "game/flow/GameControlMgr.h"
 #include "game/GameUtil_Art.h"
 #include "game/model/PlayerData.h"
+#include "game/model/PlayerMovementService.h"
 
 namespace Zantor {
 
@@ -16,8 +17,10 @@ void SquareBackdrop::Bind(engine::Binder& bind) {
 void SquareBackdrop::OnEnabled() {
     const auto player =
         GameControlMgr::haveInstance() ? GameControlMgr::Instance()->CurPlayerData() : nullptr;
-    if (player)
-        GameUtil::ApplyPlotBackgroundStyle(picture.Get(), GameUtil::GetPlotBgPathById(player->curPos));
+    if (!player) return;
+    // He is where he has put his piece down, though the move only ends when what lay on its way was shown.
+    const int square = player->MovementService().IsDestinationSettled() ? player->nextPos : player->curPos;
+    GameUtil::ApplyPlotBackgroundStyle(picture.Get(), GameUtil::GetPlotBgPathById(square));
 }
 
 }  // namespace Zantor
