@@ -105,9 +105,10 @@ std::string PlayerCardService::GetCardDescription(const CardItem* card, const Pl
     if (card->id == static_cast<int>(CardType::QiangMai)) {
         int price = 0;
         const bool isForSale = player && player->CardService().TryGetCurrentQiangMaiPrice(price);
-        // "Pay 300 cash", or else "Pay cash".
-        if (!isForSale) return Replaced(FormatCardPriceDescription(text, {}), "  ", " ");
-        return FormatCardPriceDescription(text, price);
+        if (isForSale) return FormatCardPriceDescription(text, price);
+        // "Pay 300 cash", or else "Pay cash". Chinese sets nothing but numbers apart.
+        const char* gap = Localization::Language() == TextLanguage::EN ? " " : "";
+        return Replaced(FormatCardPriceDescription(text, {}), "  ", gap);
     }
     if (card->id == static_cast<int>(CardType::Devil)) {
         const int percent = CalculateDevilTransferPercent(GetDevilTransferCount());

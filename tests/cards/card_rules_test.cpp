@@ -142,11 +142,19 @@ TEST_F(CardRulesTest, ASquareIsTakenForHalfAsMuchAgain) {
 
     CardItem card;
     card.id = 14;
-    card.desc = "({0})";
-    EXPECT_EQ(PlayerCardService::GetCardDescription(&card, player), "(" + std::to_string(price) + ")");
+    card.desc = "付 {0} 现金";
+    card.desc2 = "Pay {0} cash";
+    const auto text = [&](TextLanguage language) {
+        Localization::SetLanguage(language);
+        return PlayerCardService::GetCardDescription(&card, player);
+    };
+    const std::string amount = std::to_string(price);
+    EXPECT_EQ(text(TextLanguage::EN), "Pay " + amount + " cash");
+    EXPECT_EQ(text(TextLanguage::CN), "付 " + amount + " 现金");
     player->curPos = 4;
     EXPECT_FALSE(cards.TryGetCurrentQiangMaiPrice(price)) << "an event";
-    EXPECT_EQ(PlayerCardService::GetCardDescription(&card, player), "()");
+    EXPECT_EQ(text(TextLanguage::EN), "Pay cash");
+    EXPECT_EQ(text(TextLanguage::CN), "付现金");
 }
 
 TEST_F(CardRulesTest, TheDevilTakesItsShare) {
