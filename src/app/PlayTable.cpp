@@ -21,7 +21,7 @@ namespace Zantor {
 
 using namespace engine;
 
-PlayTable::PlayTable() {
+PlayTable::PlayTable(simulator::Simulator& simulator) : simulator_(simulator) {
     simulator_.With([](simulator::Table& table) {
         table.board.KeepIn(JoinPath(Device::DataFolder(), "simulated-board.json"));
     });
@@ -66,7 +66,7 @@ void PlayTable::KeepPlaying(int people, int bots) {
     const auto control = GameControlMgr::Instance();
     const auto ui = GameUIMgr::Instance();
     const bool choosing = ui->IsActive("UISelectGame") && !std::exchange(hasBegun_, true);
-    const bool nextMatch = control->MainProcedure() == GameMainProcedure::BindDice;
+    const bool nextMatch = ui->IsActive("UIBindDice");
     if ((!choosing && !nextMatch) || control->IsPreparingResume()) return;
 
     const auto data = control->GameControlData();

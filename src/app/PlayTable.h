@@ -11,7 +11,7 @@ namespace Zantor {
 
 class PlayTable {
 public:
-    PlayTable();  // the board is as the last run left it
+    explicit PlayTable(simulator::Simulator& simulator);  // its board is as the last run left it
     ~PlayTable();
 
     // Both controllers of the board run this version; false when it is none.
@@ -28,13 +28,13 @@ public:
     // from. Their first move would be missed if they had not been heard standing.
     void SetOutSavedGame();
     // In every frame: begins a game for so many people and bots when one is to be chosen, without the screens
-    // that set one up, or goes on with the saved one of as many. Whoever plays again does so without them,
-    // too.
+    // that set one up, or goes on with the saved one of as many. Whoever plays again, or wants a new game
+    // from the menu, does so without them, too.
     void KeepPlaying(int people, int bots);
     void ReadCommands();  // what was typed since the last call
 
 private:
-    simulator::Simulator simulator_;
+    simulator::Simulator& simulator_;
     std::unique_ptr<simulator::TableWindow> window_;
     int languageListener_ = 0;
     std::string typed_;

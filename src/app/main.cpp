@@ -93,7 +93,8 @@ int Run(Options options) {
     SceneObject& reporter = Scene::App().Create("Reporter");  // before all that may log
     reporter.Add<ReporterMessageReceiver>();
     reporter.Add<Reporter>().serversFile = options.servers;
-    PlayTable table;
+    simulator::Simulator simulator;
+    PlayTable table(simulator);
     if (options.android) table.UseInstaller();
     if (!options.board.empty() && !table.SetFirmware(options.board)) {
         std::fprintf(stderr, "%s is no version of a board\n", options.board.c_str());
