@@ -69,6 +69,7 @@ void PlayTable::KeepPlaying(int people, int bots) {
     const bool nextMatch = ui->IsActive("UIBindDice");
     if ((!choosing && !nextMatch) || control->IsPreparingResume()) return;
 
+    for (const char* panel : {"UISelectGame", "UIBindDice"}) ui->ClosePanel(panel);
     const auto data = control->GameControlData();
     if (choosing && !control->PlayerMgr().PlayerDatas().empty() && data->startPlayerCount == people + bots &&
         data->robotCount == bots)
@@ -77,7 +78,6 @@ void PlayTable::KeepPlaying(int people, int bots) {
         for (int piece = 0; piece < simulator::PieceCount; ++piece) table.PutAway(piece);
         for (int piece = 0; piece < people; ++piece) table.Stand(piece, 0);
     });
-    for (const char* panel : {"UISelectGame", "UIBindDice"}) ui->ClosePanel(panel);
     QuickStart(people, bots, {std::begin(simulator::DieHardwareIds), std::end(simulator::DieHardwareIds)});
 }
 

@@ -61,5 +61,16 @@ TEST_F(ForSoMany, ANewGameFromTheMenuIsForAsManyAgain) {
     }
 }
 
+TEST_F(ForSoMany, NoButtonIsLitWhileALeftGameIsCharged) {
+    Connect();
+    Start(2, 0);
+    EXPECT_EQ(Players(), "PP");
+    time->Advance(16 * 60);
+    Start(2, 0);
+    ASSERT_TRUE(Run(2, [] { return Shows("UIDiceChargeTips"); }));
+    Run(1);
+    EXPECT_EQ(ButtonLamps(), "---");
+}
+
 }  // namespace
 }  // namespace Zantor
