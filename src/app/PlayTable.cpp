@@ -74,11 +74,12 @@ void PlayTable::KeepPlaying(int people, int bots) {
     if (choosing && !control->PlayerMgr().PlayerDatas().empty() && data->startPlayerCount == people + bots &&
         data->robotCount == bots)
         return control->LoadOldGame();
-    simulator_.With([&](simulator::Table& table) {
+    const auto diceIds = simulator_.With([&](simulator::Table& table) {
         for (int piece = 0; piece < simulator::PieceCount; ++piece) table.PutAway(piece);
         for (int piece = 0; piece < people; ++piece) table.Stand(piece, 0);
+        return table.dieHardwareIds;
     });
-    QuickStart(people, bots, {std::begin(simulator::DieHardwareIds), std::end(simulator::DieHardwareIds)});
+    QuickStart(people, bots, {diceIds.begin(), diceIds.end()});
 }
 
 void PlayTable::ReadCommands() {

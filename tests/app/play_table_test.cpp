@@ -61,6 +61,16 @@ TEST_F(ForSoMany, ANewGameFromTheMenuIsForAsManyAgain) {
     }
 }
 
+TEST_F(ForSoMany, TheDiceOfAnotherBoardAreHeard) {
+    Do("exchange board");
+    Connect();
+    Start(2, 0);
+    EXPECT_EQ(Players(), "PP");
+    Run(3);
+    Do("throw 3 5");
+    EXPECT_TRUE(StepUntilState(State::WaitMovePiece));
+}
+
 TEST_F(ForSoMany, NoButtonIsLitWhileALeftGameIsCharged) {
     Connect();
     Start(2, 0);
