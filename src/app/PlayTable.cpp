@@ -74,6 +74,10 @@ void PlayTable::KeepPlaying(int people, int bots) {
     if (choosing && !control->PlayerMgr().PlayerDatas().empty() && data->startPlayerCount == people + bots &&
         data->robotCount == bots)
         return control->LoadOldGame();
+    if (nextMatch && data->robotCount > 0) {  // so many were chosen in the menu, or have just played
+        bots = data->robotCount;
+        people = std::clamp(people, 1, simulator::PieceCount - bots);
+    }
     const auto diceIds = simulator_.With([&](simulator::Table& table) {
         for (int piece = 0; piece < simulator::PieceCount; ++piece) table.PutAway(piece);
         for (int piece = 0; piece < people; ++piece) table.Stand(piece, 0);

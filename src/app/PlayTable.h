@@ -29,7 +29,7 @@ public:
     void SetOutSavedGame();
     // In every frame: begins a game for so many people and bots when one is to be chosen, without the screens
     // that set one up, or goes on with the saved one of as many. Whoever plays again, or wants a new game
-    // from the menu, does so without them, too.
+    // from the menu, does so without them, too; bots that were chosen there take the place of people.
     void KeepPlaying(int people, int bots);
     void ReadCommands();  // what was typed since the last call
 

@@ -61,6 +61,20 @@ TEST_F(ForSoMany, ANewGameFromTheMenuIsForAsManyAgain) {
     }
 }
 
+TEST_F(ForSoMany, BotsThatWereChosenPlay) {
+    Connect();
+    for (const auto& [withPeople, withBots, all] : {std::tuple(0, 4, "PB"), {4, 0, "PPBB"}, {1, 1, "PBB"}}) {
+        Start(withPeople, withBots);
+        Players();
+        control.ReturnToGameSelection();
+        Run(1);
+        Press({3, 2});
+        ASSERT_TRUE(Shows("UISelectRobot"));
+        Press({3, 2, 3});  // one more than last time, after three one
+        EXPECT_EQ(Players(), all);
+    }
+}
+
 TEST_F(ForSoMany, TheDiceOfAnotherBoardAreHeard) {
     Do("exchange board");
     Connect();
