@@ -1,6 +1,7 @@
 // Somebody has won. What the board shows for him, and what comes after.
 #include "game/flow/GameControlMgr.h"
 #include "game/model/PlayerData.h"
+#include "game/model/PlayerMgr.h"
 #include "led/engine/LedTransport.h"
 #include "PanelTest.h"
 #include "samples/PanelSamples.h"
@@ -43,6 +44,19 @@ TEST_F(TheEnd, TheBoardBelongsToTheWinnerUntilSomebodyPresses) {
     Answer(Left);
     EXPECT_FALSE(Panels().IsActive("UIPlayAgain"));
     EXPECT_EQ(nextGames, 1);
+}
+
+// "One egg mine, freshly laid!"
+TEST_F(TheEnd, NoNewsStandOverWhoIsBrokeOrHasWon) {
+    auto& control = *GameControlMgr::Instance();
+    for (const char* panel : {"UIGoBroke", "UIGoBroke", "UIWin"}) {
+        Panels().ShowPanel("UIPassiveActive", sample.For("UIPassiveActive"));
+        StepFor(1);
+        control.BeginBankruptcy(control.PlayerMgr().PlayerDatas().back());
+        ASSERT_TRUE(Panels().IsActive(panel));
+        EXPECT_FALSE(Panels().IsActive("UIPassiveActive")) << panel;
+        StepFor(8);
+    }
 }
 
 TEST_F(TheEnd, TheNextWinnerIsLeftLikeTheFirst) {

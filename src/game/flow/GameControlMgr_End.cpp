@@ -47,6 +47,7 @@ void GameControlMgr::BeginBankruptcy(const Player& player) {
     if (isReturningToGameSelection_ || !player || mainProcedure_ != GameMainProcedure::PlayGame ||
         !Contains(players, player))
         return;
+    GameUIMgr::Instance()->ClosePanel("UIPassiveActive");  // it would stand over all that follows
     if (players.size() <= 2) return GoBroke(player);
     auto param = std::make_shared<UIGoBrokeParam>();
     param->playerData = player;
