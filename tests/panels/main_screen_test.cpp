@@ -176,6 +176,20 @@ TEST_F(MainScreen, AWonCardIsKeptBackUntilItHasLanded) {
         << "nobody waits for a closed screen";
 }
 
+TEST_F(MainScreen, AWonCardWaitsForTheMenuToClose) {
+    Open();
+    bool isCollected = false;
+    const auto gain = std::make_shared<UIAddCardAnimParam>();
+    gain->cardItem = ConfigMgr::Instance()->GetCardItem(25);
+    gain->onCardCollected = [&] { isCollected = true; };
+    Panels().ShowPanel("UIMenu");
+    ASSERT_TRUE(screen->TryPlayCardGain(gain, player->roleId));
+    StepFor(5);
+    EXPECT_FALSE(isCollected);
+    Panels().ClosePanel("UIMenu");
+    EXPECT_TRUE(StepUntil(5, [&] { return isCollected; }));
+}
+
 TEST_F(MainScreen, TheHandStandsStillWhileAWonCardComesUp) {
     player->cards = {{5, 1}, {30, 1}, {25, 1}};
     Open();
@@ -355,6 +369,19 @@ TEST_F(MainScreen, WhatGoesOffUnderAPlayerWaitsForTheBannerOfHisTurn) {
         EXPECT_FALSE(Panels().IsActive("UIEnterRoundTips")) << c.panel;
         StepFor(10);
     }
+}
+
+TEST_F(MainScreen, AnUltimateComesBeforeSomethingGoesOff) {
+    Open();
+    auto& control = *GameControlMgr::Instance();
+    control.PlotMgr().GetPlotData(player->curPos)->isHasDilei = true;
+    control.GameControlData()->seatTurnStage = SeatTurnStage::Due;
+    player->roleChargeProgress = 1000;
+    control.ChangeGameState(PlayGameProcedure::EnterRound);
+    ASSERT_TRUE(screen->IsCardGainPlaying());
+    ASSERT_TRUE(StepUntil(5, [] { return Panels().IsActive("UIBombUseAnim"); }));
+    EXPECT_FALSE(screen->IsCardGainPlaying());
+    EXPECT_EQ(Hand().back(), player->RoleConfig()->skillCard);
 }
 
 // The turn passes on behind it, and the banner comes when it closes.

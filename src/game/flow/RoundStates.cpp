@@ -61,10 +61,12 @@ private:
         const auto player = CurrentPlayer();
         CoroutineCaller::Instance()->Call(LedSequenceRunner::EnterRound(player->curPos));
         GameSaveMgr::Instance()->BeginHalfTurn();  // what goes off under him may ruin him
-        // The turn's banner would lie over it, and comes when the menu has closed. Whoever rests has none.
+        // First comes what else the turn begins with: its banner, when the menu has closed, and a card.
         if (!hadBegun && player->MovementService().StandsOnTrap())
             co_await engine::Until([] {
-                return !BotTurnRunner::IsPaused() && !GameUIMgr::Instance()->IsActive("UIEnterRoundTips");
+                const auto* main = MainScreen();
+                return !BotTurnRunner::IsPaused() &&
+                       !(main && (main->IsBehindNotices() || main->IsCardGainPlaying()));
             });
         if (version != entryVersion) co_return;
         ContinueEnterRound(player, !hadBegun);

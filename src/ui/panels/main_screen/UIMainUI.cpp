@@ -483,6 +483,12 @@ void UIMainUI::PrepareRoundTips() {
     GameUIMgr::Instance()->ClosePanel("UIEnterRoundTips");
 }
 
+bool UIMainUI::IsBehindNotices() const {
+    auto& panels = *GameUIMgr::Instance();
+    return panels.IsActive("UIEnterRoundTips") ||
+           GameControlMgr::Instance()->IsMenuInputBlocked();
+}
+
 // Once a turn, whose it is.
 void UIMainUI::TryShowEnterRoundTips() {
     const auto player = CurPlayer();

@@ -57,10 +57,8 @@ void UIMainUI::RefreshHandForCardGain() {
 engine::Routine UIMainUI::PlayCardGainQueue() {
     co_await engine::NextFrame();
     while (!_cardGainQueue.empty()) {
-        // Nobody would see it behind the banner of his turn.
         co_await engine::Until([this] {
-            return !_waitingCardUseComplete && !_switchBackAnimationPlaying &&
-                   !GameUIMgr::Instance()->IsActive("UIEnterRoundTips");
+            return !_waitingCardUseComplete && !_switchBackAnimationPlaying && !IsBehindNotices();
         });
         _activeCardGain = _cardGainQueue.front();
         _cardGainQueue.pop_front();
