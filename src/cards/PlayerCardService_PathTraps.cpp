@@ -4,6 +4,7 @@
 #include "engine/core/Log.h"
 #include "foundation/CoroutineCaller.h"
 #include "foundation/GameEventMgr.h"
+#include "foundation/panels/GameUIMgr.h"
 #include "foundation/panels/UIPanelMgr.h"
 #include "foundation/save/GameSaveMgr.h"
 #include "game/flow/GameControlMgr.h"
@@ -57,6 +58,8 @@ bool PlayerCardService::ActivePathTrap() {
 engine::Routine PlayerCardService::PlayRoadblockTrigger(int startSquare, int targetSquare, bool clockwise) {
     showsRoadblock_ = true;
     engine::Finally shown([this] { showsRoadblock_ = false; });
+    // A move that needs no throw begins with the turn, whose banner would lie over it.
+    co_await engine::Until([] { return !GameUIMgr::Instance()->IsActive("UIEnterRoundTips"); });
     const auto closed = std::make_shared<bool>(false);
     UICardSpinePresentation::ShowRoadblockTrigger([closed] { *closed = true; });
     co_await LedSequenceRunner::LuZhangTrigger(startSquare, targetSquare, clockwise, nullptr);

@@ -358,7 +358,13 @@ TEST_F(MainScreen, WhatGoesOffUnderAPlayerWaitsForTheBannerOfHisTurn) {
          {Case{[&] { plot->bombDuckDileiOwnerRoleId = RoleId::BombDuck; }, "UIDanDanYaExplode"},
           {[&] { plot->isHasDilei = true; }, "UIBombUseAnim"},
           {[&] { plot->isHasZhaYaoBao = true; }, "UIBombUseAnim"},
-          {[&] { plot->isHasZhaDanMaiRu = true; }, "UIBombAnim"}}) {
+          {[&] { plot->isHasZhaDanMaiRu = true; }, "UIBombAnim"},
+          {[&] {  // he can only slide, and not far
+               player->cards.clear();
+               player->BananaRound = 1;
+               control.PlotMgr().GetPlotData(player->curPos + 1)->isHasLuZhang = true;
+           },
+           "UICardSpinePresentation"}}) {
         control.GameControlData()->curPlayerIndex = player->index;
         control.GameControlData()->seatTurnStage = SeatTurnStage::Due;
         player->ClearRestRound();
