@@ -1,5 +1,6 @@
 // A panel at the simulated table: the people have only the board.
 #include "board_link/TableTest.h"
+#include "devices/SpecialDiceMgr.h"
 #include "game/model/PlayerFinanceService.h"
 
 namespace Zantor {
@@ -124,6 +125,23 @@ TEST_F(PanelsAtTheTable, AWishComesIntoTheHand) {
     EXPECT_TRUE(StepUntilState(State::WaitUsePropOrThrowDice));
     EXPECT_EQ(player->FinanceService().GetNormalCardCount(), 1);
     EXPECT_FALSE(player->FinanceService().HasCard(static_cast<int>(CardType::Wish)));
+}
+
+// The game only reminds of it, and goes on.
+TEST_F(PanelsAtTheTable, AnEmptySmartDieHidesNotWhoseTurnItIs) {
+    const auto shows = [](const char* panel) { return GameUIMgr::Instance()->IsActive(panel); };
+    Connect();
+    Begin(2);
+    SpecialDiceMgr::SetEnabled(true);
+    Do("battery die1 8");
+    ASSERT_TRUE(StepUntil(60, [&] { return Board().TryGetLowBatteryDice().has_value(); }));
+    control.MarkSeatPlayed();
+    control.NextPlayer();
+    ASSERT_TRUE(StepUntilState(State::WaitUsePropOrThrowDice, 0.5));
+    EXPECT_TRUE(shows("UIBadTips"));
+    EXPECT_FALSE(shows("UIEnterRoundTips"));
+    ASSERT_TRUE(StepUntil(3, [&] { return !shows("UIBadTips"); }));
+    EXPECT_TRUE(shows("UIEnterRoundTips"));
 }
 
 TEST_F(PanelsAtTheTable, OneLeavesTheShopAndTheTurnEnds) {

@@ -485,15 +485,16 @@ void UIMainUI::PrepareRoundTips() {
 
 bool UIMainUI::IsBehindNotices() const {
     auto& panels = *GameUIMgr::Instance();
-    return panels.IsActive("UIEnterRoundTips") ||
+    return panels.IsActive("UIEnterRoundTips") || panels.IsActive("UIBadTips") ||
            GameControlMgr::Instance()->IsMenuInputBlocked();
 }
 
-// Once a turn, whose it is.
+// Once a turn, whose it is. After a reminder of empty smart dice it comes, too.
 void UIMainUI::TryShowEnterRoundTips() {
     const auto player = CurPlayer();
     if (_roundTipsShown || GameControlMgr::Instance()->IsGameplayInputBlocked() || !IsActiveAndEnabled() ||
-        player->TotalRestRound(false) > 0 || ShouldWaitForOpeningGuide() ||
+        GameUIMgr::Instance()->IsActive("UIBadTips") || player->TotalRestRound(false) > 0 ||
+        ShouldWaitForOpeningGuide() ||
         !IsOneOf(CurProcedure(), {State::EnterRound, State::WaitUsePropOrThrowDice, State::InPrison}))
         return;
     _roundTipsShown = true;

@@ -49,7 +49,7 @@ public:
     void UpdateView();  // without the banner and the ground's change
     void PrepareForRoundEntry();
     void PrepareRoundTips();  // a new turn: its banner has not been shown yet
-    // The banner or the menu: nobody would see what comes now.
+    // The banner, a reminder or the menu: nobody would see what comes now.
     bool IsBehindNotices() const;
     void RequestSwitchBackAnimationOnNextEnterRound() { _forceSwitchBackAnimationOnNextEnterRound = true; }
     RoleInfoItem* GetRoleItem(const Player& player) const;  // none for who isn't shown
