@@ -324,6 +324,35 @@ TEST_F(MainScreen, EverybodyIsSeenInTheNextGame) {
     EXPECT_EQ(hidden(), 0);
 }
 
+// Half an amount is another amount, wherever it is looked at.
+TEST_F(MainScreen, TheNewsOfASkillLeavesHisCashToBeSeen) {
+    const auto area = [](const engine::SceneObject& object) {
+        const engine::Transform& place = object.GetTransform();
+        const engine::Rect rect = place.LocalRect();
+        const auto low = place.ToWorld({rect.x, rect.y, 0}),
+                   high = place.ToWorld({rect.Right(), rect.Top(), 0});
+        return engine::Rect{low.x, low.y, high.x - low.x, high.y - low.y};
+    };
+    for (sample.role = 1; sample.role <= 4; ++sample.role) {
+        sample.other = sample.role % 4 + 1;
+        sample.StartGame();
+        Open();
+        for (const char* panel : {"UIPassExpense", "UISpecialExpense", "UICardShop"}) {
+            Panels().ShowPanel(panel, sample.For(panel));
+            Panels().ShowPanel("UIPassiveActive", sample.For("UIPassiveActive"));
+            StepFor(0.7);
+            ASSERT_TRUE(Panels().IsActive(panel));
+            const engine::Rect news =
+                area(*Panels().GetPanel("UIPassiveActive")->Object().FindBelow("perch"));
+            const engine::Rect cash = area(*Panels().GetPanel(panel)->Object().FindBelow("cash"));
+            EXPECT_TRUE(news.Right() < cash.x || news.Top() < cash.y || cash.Top() < news.y)
+                << panel << ", role " << sample.role;
+            Panels().ClosePanel("UIPassiveActive");
+            Panels().ClosePanel(panel);
+        }
+    }
+}
+
 TEST_F(MainScreen, AnnouncesATurnOnce) {
     const auto announces = [&] { return Panels().IsActive("UIEnterRoundTips"); };
     GameControlMgr::Instance()->ChangeGameState(PlayGameProcedure::WaitUsePropOrThrowDice);

@@ -51,6 +51,7 @@ public:
     void PrepareRoundTips();  // a new turn: its banner has not been shown yet
     // The banner, a reminder or the menu: nobody would see what comes now.
     bool IsBehindNotices() const;
+    const UIPanelBase* FindCover() const;  // the panel of the turn that lies over it, or none
     void RequestSwitchBackAnimationOnNextEnterRound() { _forceSwitchBackAnimationOnNextEnterRound = true; }
     RoleInfoItem* GetRoleItem(const Player& player) const;  // none for who isn't shown
     const std::vector<engine::Ref<RoleInfoItem>>& RoleItems() const { return roleItems; }

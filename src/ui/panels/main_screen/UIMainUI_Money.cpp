@@ -34,16 +34,21 @@ bool UIMainUI::CanPresentCashChanges() {
     }
     if (engine::Clock::UnscaledTime() < _cashPresentationReadyAt) return blocked("post-transition delay");
 
+    if (const UIPanelBase* cover = FindCover()) return blocked("covered by " + cover->Object().Name());
+    CashPresentationBlockReason.clear();
+    return true;
+}
+
+const UIPanelBase* UIMainUI::FindCover() const {
     const auto* canvas = Object().Get<engine::Canvas>();
-    for (const PanelLoadInfo& panel : panels.GetAllActivePanelInfo()) {
+    for (const PanelLoadInfo& panel : GameUIMgr::Instance()->GetAllActivePanelInfo()) {
         if (!canvas || !panel.panelScript || panel.panelScript.Get() == this) continue;
         const auto* other = panel.panelScript->Object().Get<engine::Canvas>();
         if (other && panel.depth == canvas->SortingOrder() / DepthBand * DepthBand &&
             other->SortingOrder() > canvas->SortingOrder())
-            return blocked("covered by " + panel.panelScript->Object().Name());
+            return panel.panelScript.Get();
     }
-    CashPresentationBlockReason.clear();
-    return true;
+    return nullptr;
 }
 
 void UIMainUI::PlayCashChangesAnim(const std::vector<UICashChangeData>& changes) {

@@ -55,11 +55,14 @@ private:
     const std::shared_ptr<PlayerData>& GetPlayer() const { return param->player; }
     const std::string& GetAcquiredCardName() const { return param->acquiredCardName; }
 
-    // Whoever is in turn has the large card, and his cash is looked at just now.
+    // His cash is looked at just now: on the large card of whoever is in turn, or in the purse he pays from.
     static bool IsLowInTurn() {
         constexpr int FirstLowSeat = 2;
+        if (GameUIMgr::Instance()->IsActive("UIPassExpense")) return true;
+        const auto* screen = GameUIMgr::Instance()->GetPanel<UIMainUI>();
         const auto current = GameControlMgr::Instance()->CurPlayerData();
-        return current && current->index >= FirstLowSeat;
+        const auto* card = screen && !screen->FindCover() ? screen->GetRoleItem(current) : nullptr;
+        return card && card->Object().IsActiveInHierarchy() && current->index >= FirstLowSeat;
     }
     void Perch(bool high, double seconds) {
         constexpr float Higher = 630;
