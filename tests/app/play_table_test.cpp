@@ -94,6 +94,11 @@ TEST_F(ForSoMany, NoButtonIsLitWhileALeftGameIsCharged) {
     ASSERT_TRUE(Run(2, [] { return Shows("UIDiceChargeTips"); }));
     Run(1);
     EXPECT_EQ(ButtonLamps(), "---");
+    for (const char* thing : {"die1", "die2", "frog", "duck"}) {
+        Do(std::string("charge ") + thing + " 95");
+        Run(3);
+    }
+    EXPECT_EQ(Players(), "PP");
 }
 
 }  // namespace
