@@ -11,7 +11,6 @@
 #include <algorithm>
 #include <chrono>
 #include <csignal>
-#include <cstdlib>
 #include <stdexcept>
 
 namespace simulator {
@@ -70,7 +69,6 @@ LocalServer::~LocalServer() {
 
 void LocalServer::Listen() {
     std::signal(SIGPIPE, SIG_IGN);  // clients may leave in the middle
-    setenv("no_proxy", "127.0.0.1", 1);
     socket_ = socket(AF_INET, SOCK_STREAM, 0);
     sockaddr_in address{};
     address.sin_family = AF_INET;

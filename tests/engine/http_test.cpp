@@ -159,17 +159,16 @@ TEST_F(HttpTest, FollowsOnlyWhereItMay) {
     }
 }
 
-TEST_F(HttpTest, GoesPastTheProxyWhenAsked) {
+TEST_F(HttpTest, GoesPastTheProxyWhenAskedAndOnThisMachine) {
     LocalServer server;
     server.Put("/in", LocalServer::Ok("hello"));
-    setenv("no_proxy", "", 1);
     setenv("http_proxy", "http://127.0.0.1:1", 1);
-    Finally clean([] {
-        unsetenv("http_proxy");
-        setenv("no_proxy", "127.0.0.1", 1);
-    });
-    EXPECT_EQ(Ask({.url = server.Url("/in")})->result, HttpResult::ConnectionError);
-    EXPECT_EQ(Ask({.url = server.Url("/in"), .direct = true})->body, "hello");
+    Finally clean([] { unsetenv("http_proxy"); });
+    EXPECT_EQ(Ask({.url = server.Url("/in")})->body, "hello");
+    std::string byName = server.Url("/in");  // which leads here, too, but only the library knows
+    byName.replace(byName.find("127.0.0.1"), 9, "any.localhost");
+    EXPECT_EQ(Ask({.url = byName})->result, HttpResult::ConnectionError);
+    EXPECT_EQ(Ask({.url = byName, .direct = true})->body, "hello");
 }
 
 TEST_F(HttpTest, BelievesOnlyServersWhoseCertificateFits) {

@@ -78,7 +78,9 @@ private:
     void Prepare() {
         Set(CURLOPT_URL, request.url.c_str());
         Set(CURLOPT_PROTOCOLS_STR, "http,https");
-        if (request.direct) Set(CURLOPT_PROXY, "");
+        const std::string host = PartOf(request.url, CURLUPART_HOST);
+        const bool ownMachine = host == "127.0.0.1" || host == "localhost";  // no proxy finds the way back
+        if (request.direct || ownMachine) Set(CURLOPT_PROXY, "");
         if (!request.authorities.empty()) Set(CURLOPT_CAINFO, request.authorities.c_str());
         Set(CURLOPT_TIMEOUT_MS, static_cast<long>(request.timeout * 1000));
         Set(CURLOPT_NOSIGNAL, 1L);

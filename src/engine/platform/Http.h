@@ -36,7 +36,7 @@ struct HttpRequest {
     double silence = 0;               // seconds after which it ends when nothing moves; 0: never
     std::string file = {};            // takes the answer's body; it is deleted again unless all went well
     std::string authorities = {};     // a PEM file with those to trust in place of the system's
-    bool direct = false;              // past the proxy that the environment names
+    bool direct = false;              // past the proxy that the environment names, as always on this machine
 };
 
 enum class HttpResult { Running, Success, ConnectionError, ErrorStatus, FileError, Aborted };
