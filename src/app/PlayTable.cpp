@@ -21,6 +21,16 @@ namespace Zantor {
 
 using namespace engine;
 
+namespace {
+
+// Whoever reads from a terminal in the background is stopped with all his windows.
+bool IsInBackground() {
+    const pid_t front = tcgetpgrp(STDIN_FILENO);
+    return front >= 0 && front != getpgrp();
+}
+
+}  // namespace
+
 PlayTable::PlayTable(simulator::Simulator& simulator) : simulator_(simulator) {
     simulator_.With([](simulator::Table& table) {
         table.board.KeepIn(JoinPath(Device::DataFolder(), "simulated-board.json"));
@@ -88,7 +98,7 @@ void PlayTable::KeepPlaying(int people, int bots) {
 
 void PlayTable::ReadCommands() {
     pollfd input{STDIN_FILENO, POLLIN, 0};
-    if (typing_ && poll(&input, 1, 0) > 0) {
+    if (typing_ && poll(&input, 1, 0) > 0 && !IsInBackground()) {
         char read[4096];  // in each frame, so that a program that never stops typing stops nobody
         const ssize_t count = ::read(STDIN_FILENO, read, sizeof read);
         typing_ = count > 0;
