@@ -1,6 +1,8 @@
 // The roles introduce themselves, and ask for their cards.
 #include "board_link/TableTest.h"
 #include "engine/core/Preferences.h"
+#include "engine/ui/RawImage.h"
+#include "engine/ui/Screen.h"
 #include "engine/ui/Text.h"
 #include "foundation/Localization.h"
 #include "foundation/PrefsName.h"
@@ -64,6 +66,17 @@ TEST_F(Introductions, HoldTheRoundUntilTheyAreSkipped) {
     EXPECT_EQ(Now(), State::WaitUsePropOrThrowDice);
     StepFor(0.5);
     EXPECT_EQ(ButtonLamps(), lamps);
+}
+
+TEST_F(Introductions, TakeNoMoreMemoryInANarrowStripOfAWindow) {
+    int closed = 0;
+    engine::Screen::App().SetSize({20, 1500});
+    GameUIMgr::Instance()->ShowPanel("UIPlayVideo", Film(closed));
+    ASSERT_TRUE(StepUntil(5, [] { return Seconds() > 0; }));
+    const auto* film = GameUIMgr::Instance()->GetPanel<UIPlayVideo>()->Object().FindBelow("videoImage");
+    const auto& texture = film->Get<engine::RawImage>()->GetTexture();
+    EXPECT_LE(texture->Height(), 8192);
+    EXPECT_LT(texture->Width(), texture->Height());
 }
 
 TEST_F(Introductions, AnswerOnceWhateverHappens) {

@@ -208,11 +208,14 @@ void UIPlayVideo::OnUpdate() {
     closeButton->SetActive(_hasShownFirstFrame && param->canCloseByBack && param->canCloseByBack());
 }
 
-// As many pixels as the screen has for it.
+// As many pixels as the screen has for it. On a narrow strip of a window the layout is very high, and the
+// film is not.
 void UIPlayVideo::FitTexture() {
+    constexpr float MostOnASide = 8192;
     const auto* canvas = Object().GetInParents<engine::Canvas>();
-    const engine::Vector2 size =
+    engine::Vector2 size =
         videoImage->GetTransform().Size() * std::max(canvas ? canvas->ScaleFactor() : 1, 1.0f);
+    size *= std::min(1.0f, MostOnASide / std::max(size.x, size.y));
     const int width = std::max(1, static_cast<int>(std::ceil(size.x)));
     const int height = std::max(1, static_cast<int>(std::ceil(size.y)));
     const auto& now = videoPlayer->Target();
