@@ -130,7 +130,7 @@ Routine GameLauncher::CheckReleasedApp() {
 Routine GameLauncher::ApplyAppRelease() {
     _releaseFlowBlocked = true;
     const std::string version = TextOf(_latestAppVersion);
-    const std::string path = engine::JoinPath(Device::DataFolder(), "release-update.apk");
+    const std::string path = engine::JoinPath(Device::DataFolder(), PackageFile);
     for (const bool internalSource : {_latestAppFromInternal, !_latestAppFromInternal}) {
         const std::string url = AppApkUrl(internalSource, version);
         if (!servers.MayAsk(url)) continue;

@@ -278,14 +278,15 @@ void GameLauncher::AppendFirmwareUpgradeDiagnostic(FirmwareUpgradeDiagnostic& re
     }
 }
 
-// Earlier versions of the app left these.
+// Earlier versions of the app left these. A package that was installed, or whose download was killed, would
+// only take the space that the saved game needs.
 void GameLauncher::DeleteLegacyReleaseFiles() {
     const std::string folder = Device::DataFolder();
     try {
         if (!Files::FolderExists(folder)) return;
         for (const std::string& name : Files::List(folder)) {
             const bool pending = name.starts_with("firmware-pending-") && name.ends_with(".json");
-            if (!pending && name != "release-manifest-cache.json") continue;
+            if (!pending && name != "release-manifest-cache.json" && name != PackageFile) continue;
             Files::Delete(engine::JoinPath(folder, name));
             LogInfo("[Release] Deleted legacy release file: {0}", engine::JoinPath(folder, name));
         }

@@ -138,11 +138,14 @@ TEST_F(Release, TheSecondServerIsAskedWhenTheFirstGivesWhatIsNotOurs) {
 }
 
 TEST_F(Release, NothingNewerHoldsNobodyUp) {
+    const std::string left = engine::JoinPath(Files::MemoryFolder, "release-update.apk");
+    Files::Write(left, "half of it");  // its download was killed
     StartOnAndroid("1.0.0");
     EXPECT_TRUE(StepUntil(300, [&] {
         std::this_thread::sleep_for(std::chrono::microseconds(200));
         return GameControlMgr::Instance()->MainProcedure() == GameMainProcedure::CheckGameSave;
     }));
+    EXPECT_FALSE(Files::Exists(left));
 }
 
 }  // namespace

@@ -88,6 +88,7 @@ private:
     static void DeleteLegacyReleaseFiles();
 
     // --- The app itself.
+    static constexpr const char* PackageFile = "release-update.apk";  // the newer app, in the data folder
     engine::Routine CheckReleasedApp();
     engine::Routine FetchLatestAppVersion();
     bool HasNewerApp() const;
