@@ -453,6 +453,32 @@ TEST_F(MainScreen, NoTurnBeginsWhileTheBoardIsLost) {
     EXPECT_TRUE(StepUntil(1, [] { return Panels().IsActive("UIBombUseAnim"); }));
 }
 
+// It was lost while he looked at the menu.
+TEST_F(MainScreen, NoBannerPassesBehindTheLossOfTheBoard) {
+    Open();
+    auto& control = *GameControlMgr::Instance();
+    const auto announces = [] { return Panels().IsActive("UIEnterRoundTips"); };
+    control.GameControlData()->seatTurnStage = SeatTurnStage::Due;
+    Panels().ShowPanel("UIMenu");
+    control.ChangeGameState(PlayGameProcedure::EnterRound);
+    UIPanelMgr::ShowDisconnectBLE("");
+    Panels().ClosePanel("UIMenu");
+    EXPECT_FALSE(announces());
+    UIPanelMgr::ShowDisconnectBLE("", true);
+    EXPECT_TRUE(announces());
+    StepFor(2);
+    UIPanelMgr::ShowDisconnectBLE("", true);  // with every link that is made
+    EXPECT_FALSE(announces());
+
+    screen->PrepareRoundTips();  // the next turn was not announced: somebody rested
+    UIPanelMgr::ShowDisconnectBLE("");
+    control.ChangeGameState(PlayGameProcedure::EnterRound);
+    UIPanelMgr::ShowDisconnectBLE("", true);
+    EXPECT_FALSE(announces()) << "his turn has not begun yet";
+    StepFor(0.1);
+    EXPECT_TRUE(announces());
+}
+
 TEST_F(MainScreen, ItsControlsDoWhatPeopleDoAtTheTable) {
     Open();
     const auto state = [] { return GameControlMgr::Instance()->GetCurrentState(); };

@@ -118,6 +118,7 @@ public:
     static void ShowCardGain(const std::shared_ptr<UIAddCardAnimParam>& param, int roleId);
     static void ShowSettingPanel(bool show);
     static void RefreshMainUI();
+    static void AnnounceTurn();  // unless it has been already: what has hidden the main screen is gone
     static void ShowErrorTips(const std::string& tips, bool isHide = false, bool isExit = false);
     static void ShowDisconnectBLE(const std::string& tips, bool isHide = false, bool isExit = false);
 

@@ -119,7 +119,7 @@ void GameControlMgr::OnDiceBatteryLevelLow() {
             ? "Bluetooth die {0}: {1}% battery. Please charge it soon. You can continue playing."
             : "蓝牙骰子 {0} 电量剩余 {1}%，请及时充电，可继续游戏。";
     UIPanelMgr::ShowBadTipsPanel(engine::Format(text, SpecialDiceMgr::GetDiceLabel(die->index), die->level),
-                                 roundChargePlayer_, UIPanelMgr::RefreshMainUI);
+                                 roundChargePlayer_, UIPanelMgr::AnnounceTurn);
 }
 
 // --- The piece, before a move.

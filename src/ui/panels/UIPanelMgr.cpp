@@ -363,6 +363,10 @@ void UIPanelMgr::RefreshMainUI() {
     if (auto* panel = Opened<UIMainUI>()) panel->Refresh();
 }
 
+void UIPanelMgr::AnnounceTurn() {
+    if (auto* screen = GameUIMgr::Instance()->GetPanel<UIMainUI>()) screen->TryShowEnterRoundTips();
+}
+
 void UIPanelMgr::ShowErrorTips(const std::string& tips, bool isHide, bool isExit) {
     if (isHide)
         GameUIMgr::Instance()->ClosePanel("UIErrorTips");
@@ -373,7 +377,7 @@ void UIPanelMgr::ShowErrorTips(const std::string& tips, bool isHide, bool isExit
 void UIPanelMgr::ShowDisconnectBLE(const std::string& tips, bool isHide, bool isExit) {
     if (isHide) {
         GameUIMgr::Instance()->ClosePanel("UIDisconnectBLE");
-        return;
+        return AnnounceTurn();
     }
     GameUIMgr::Instance()->ClosePanel("UIErrorTips");
     auto param = std::make_shared<UIDisconnectBLEParam>();

@@ -403,6 +403,7 @@ void UIMainUI::StepOntoSquare() {
 // --- The players
 
 void UIMainUI::PrepareForRoundEntry() {
+    _roundTipsShown = true;  // nothing is announced before the turn has begun
     state4->SetActive(false);
     rolesParents->SetActive(false);
     if (CurPlayer()) UpdateRoles(false);
@@ -486,14 +487,14 @@ void UIMainUI::PrepareRoundTips() {
 bool UIMainUI::IsBehindNotices() const {
     auto& panels = *GameUIMgr::Instance();
     return panels.IsActive("UIEnterRoundTips") || panels.IsActive("UIBadTips") ||
-           GameControlMgr::Instance()->IsMenuInputBlocked();
+           panels.IsActive("UIDisconnectBLE") || GameControlMgr::Instance()->IsMenuInputBlocked();
 }
 
-// Once a turn, whose it is. After a reminder of empty smart dice it comes, too.
+// Once a turn, whose it is. What has hidden the screen tries again when it closes.
 void UIMainUI::TryShowEnterRoundTips() {
     const auto player = CurPlayer();
-    if (_roundTipsShown || GameControlMgr::Instance()->IsGameplayInputBlocked() || !IsActiveAndEnabled() ||
-        GameUIMgr::Instance()->IsActive("UIBadTips") || player->TotalRestRound(false) > 0 ||
+    if (_roundTipsShown || !IsPlaying() || GameControlMgr::Instance()->IsGameplayInputBlocked() ||
+        !IsActiveAndEnabled() || IsBehindNotices() || player->TotalRestRound(false) > 0 ||
         ShouldWaitForOpeningGuide() ||
         !IsOneOf(CurProcedure(), {State::EnterRound, State::WaitUsePropOrThrowDice, State::InPrison}))
         return;

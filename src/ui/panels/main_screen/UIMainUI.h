@@ -49,7 +49,8 @@ public:
     void UpdateView();  // without the banner and the ground's change
     void PrepareForRoundEntry();
     void PrepareRoundTips();  // a new turn: its banner has not been shown yet
-    // The banner, a reminder or the menu: nobody would see what comes now.
+    void TryShowEnterRoundTips();
+    // The banner, a reminder, the menu or the lost board: nobody would see what comes now.
     bool IsBehindNotices() const;
     const UIPanelBase* FindCover() const;  // the panel of the turn that lies over it, or none
     void RequestSwitchBackAnimationOnNextEnterRound() { _forceSwitchBackAnimationOnNextEnterRound = true; }
@@ -155,7 +156,6 @@ private:
     void TryPlaySwitchBackAnimationOnEnterRound(PlayGameProcedure previous);
     engine::Routine PlaySwitchBackAnimation();
     void StopSwitchBackAnimation();
-    void TryShowEnterRoundTips();
     bool ShouldWaitForOpeningGuide() const;
 
     Node state1, state2, state3, state4, state4_step, rolesParents, settings;
