@@ -43,6 +43,11 @@ TEST_P(FilesTest, ReadsAndChangesFiles) {
     EXPECT_TRUE(Files::FolderExists(folder + "/deep/empty"));
     EXPECT_FALSE(Files::Exists(folder + "/deep"));
 
+    Files::Write(folder + "/deep/long", std::string(100'000, 'x'));
+    const std::string read = Files::Read(folder + "/deep/long");
+    EXPECT_EQ(read.size(), 100'000u);
+    EXPECT_LT(read.capacity(), 101'000u) << "whoever keeps it keeps no more";
+
     Files::Rename(file, folder + "/deep/b.txt");
     EXPECT_FALSE(Files::Exists(file));
     EXPECT_EQ(Files::Read(folder + "/deep/b.txt"), text + text);
@@ -80,6 +85,11 @@ TEST(ThreadsFilesTest, ADurableWriteNeverLeavesAGap) {
     done = true;
     reader.join();
     std::filesystem::remove_all(folder);
+}
+
+TEST(UnusualFilesTest, TheirSizeIsFoundByReading) {
+    EXPECT_THAT(Files::Read("/proc/self/maps"), testing::HasSubstr("[stack]"));  // says that it is empty
+    EXPECT_THROW(Files::Read("/proc"), FileError);
 }
 
 class StoredTest : public EngineTest {

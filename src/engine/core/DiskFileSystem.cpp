@@ -34,14 +34,16 @@ public:
         }
     }
     std::string Read() {
-        std::string text;
+        struct stat status;
+        if (fstat(number_, &status) != 0) Fail(path_);
+        // Who reads it may keep it, so it takes no more than it needs. The byte too many shows the end; a
+        // pipe has no size, and a log may grow.
+        std::string text(static_cast<std::size_t>(status.st_size) + 1, '\0');
         std::size_t size = 0;
-        while (true) {
-            text.resize(std::max<std::size_t>(size * 2, 1 << 14));
-            const ssize_t got = read(number_, text.data() + size, text.size() - size);
+        while (const ssize_t got = read(number_, &text[size], text.size() - size)) {
             if (got < 0 && errno != EINTR) Fail(path_);
-            if (got == 0) break;
             if (got > 0) size += static_cast<std::size_t>(got);
+            if (size == text.size()) text.resize(size * 2);
         }
         text.resize(size);
         return text;
