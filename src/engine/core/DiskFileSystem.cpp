@@ -62,12 +62,6 @@ std::string FolderOf(const std::string& path) {
     return folder.empty() ? "." : folder;
 }
 
-// A name is safe only once its folder is.
-void Move(const std::string& from, const std::string& to) {
-    if (rename(from.c_str(), to.c_str()) != 0) Fail(from);
-    Descriptor(FolderOf(to), O_RDONLY | O_DIRECTORY).Sync();
-}
-
 }  // namespace
 
 bool DiskFileSystem::Exists(const std::string& path) {
@@ -90,10 +84,6 @@ void DiskFileSystem::Write(const std::string& path, std::string_view text, bool 
     Descriptor(path, O_WRONLY | O_CREAT | (append ? O_APPEND : O_TRUNC)).Write(text);
 }
 
-void DiskFileSystem::Sync(const std::string& path) {
-    Descriptor(path, O_RDONLY).Sync();
-}
-
 bool DiskFileSystem::Delete(const std::string& path) {
     if (unlink(path.c_str()) == 0) return true;
     if (errno != ENOENT) Fail(path);
@@ -101,24 +91,26 @@ bool DiskFileSystem::Delete(const std::string& path) {
 }
 
 void DiskFileSystem::Rename(const std::string& from, const std::string& to) {
-    Move(from, to);
+    if (rename(from.c_str(), to.c_str()) != 0) Fail(from);
 }
 
 void DiskFileSystem::Replace(const std::string& newFile, const std::string& target,
                              const std::string& backup) {
-    if (!backup.empty()) {
+    Descriptor(newFile, O_RDONLY).Sync();
+    if (!backup.empty() && Exists(target)) {
         // The old content gets a second name first, so that neither target nor backup is ever missing.
         const std::string second = backup + ".new";
         Delete(second);
         if (link(target.c_str(), second.c_str()) != 0) {
-            if (errno == ENOENT) Fail(target);
             Write(second, Read(target), false);  // this disk has no second names
-            Sync(second);
+            Descriptor(second, O_RDONLY).Sync();
         }
         // The folder is synced once, below: whichever of the two moves a crash undoes, both files are whole.
-        if (rename(second.c_str(), backup.c_str()) != 0) Fail(second);
+        Rename(second, backup);
     }
-    Move(newFile, target);
+    Rename(newFile, target);
+    // A name is safe only once its folder is.
+    Descriptor(FolderOf(target), O_RDONLY | O_DIRECTORY).Sync();
 }
 
 bool DiskFileSystem::FolderExists(const std::string& path) {

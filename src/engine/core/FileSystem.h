@@ -11,9 +11,11 @@ public:
     virtual std::string Read(const std::string& path) = 0;
     virtual Date LastWriteTime(const std::string& path) = 0;
     virtual void Write(const std::string& path, std::string_view text, bool append) = 0;
-    virtual void Sync(const std::string& path) = 0;
     virtual bool Delete(const std::string& path) = 0;
     virtual void Rename(const std::string& from, const std::string& to) = 0;
+    // Puts the new file in the target's place in one step, and returns once that outlasts a power cut. The
+    // old content, if there is any, becomes the backup, or is dropped without a backup path. At every moment
+    // the target is there, either old or new.
     virtual void Replace(const std::string& newFile, const std::string& target,
                          const std::string& backup) = 0;
     virtual bool FolderExists(const std::string& path) = 0;
@@ -27,7 +29,6 @@ public:
     std::string Read(const std::string& path) override;
     Date LastWriteTime(const std::string& path) override;
     void Write(const std::string& path, std::string_view text, bool append) override;
-    void Sync(const std::string& path) override;
     bool Delete(const std::string& path) override;
     void Rename(const std::string& from, const std::string& to) override;
     void Replace(const std::string& newFile, const std::string& target, const std::string& backup) override;

@@ -36,17 +36,11 @@ void Files::Write(const std::string& path, std::string_view text) {
 void Files::Append(const std::string& path, std::string_view text) {
     Holding(path).Write(path, text, true);
 }
-void Files::Sync(const std::string& path) {
-    Holding(path).Sync(path);
-}
 bool Files::Delete(const std::string& path) {
     return Holding(path).Delete(path);
 }
 void Files::Rename(const std::string& from, const std::string& to) {
     Holding(from).Rename(from, to);
-}
-void Files::Replace(const std::string& newFile, const std::string& target, const std::string& backup) {
-    Holding(target).Replace(newFile, target, backup);
 }
 
 void Files::WriteWhole(const std::string& path, std::string_view text) {
@@ -58,11 +52,7 @@ void Files::WriteWhole(const std::string& path, std::string_view text) {
 void Files::WriteDurably(const std::string& path, std::string_view text, const std::string& backup) {
     const std::string temporary = path + ".tmp";
     Write(temporary, text);
-    Sync(temporary);
-    if (Exists(path))
-        Replace(temporary, path, backup);
-    else
-        Rename(temporary, path);
+    Holding(path).Replace(temporary, path, backup);
 }
 
 bool Files::FolderExists(const std::string& path) {

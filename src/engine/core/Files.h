@@ -26,22 +26,14 @@ public:
     static void Write(const std::string& path, std::string_view text);
     static void Append(const std::string& path, std::string_view text);
 
-    // Returns once the content has reached the storage device.
-    static void Sync(const std::string& path);
-
     static bool Delete(const std::string& path);                         // false when there was none
     static void Rename(const std::string& from, const std::string& to);  // replaces what is there
-
-    // Puts the new file in the target's place in one step. The target's old content becomes the backup, or is
-    // dropped without a backup path. At every moment the target is there, either old or new.
-    static void Replace(const std::string& newFile, const std::string& target,
-                        const std::string& backup = {});
 
     // Writes by way of a temporary file (path + ".tmp"): whoever reads finds the old content or the new one.
     static void WriteWhole(const std::string& path, std::string_view text);
 
-    // The same by way of a synced temporary file (path + ".tmp"): after a crash or on a full disk the path
-    // still holds the old content.
+    // The same, and it waits for the disk: after a power cut, too, the path holds the old content or the new
+    // one. The old one becomes the backup, or is dropped without a backup path.
     static void WriteDurably(const std::string& path, std::string_view text, const std::string& backup = {});
 
     static bool FolderExists(const std::string& path);

@@ -36,11 +36,6 @@ void MemoryFileSystem::Write(const std::string& path, std::string_view text, boo
     if (full_) throw FileError(path + ": No space left on device");
 }
 
-void MemoryFileSystem::Sync(const std::string& path) {
-    Lock lock(mutex_);
-    Get(path);
-}
-
 bool MemoryFileSystem::Delete(const std::string& path) {
     Lock lock(mutex_);
     return files_.erase(path) > 0;
@@ -56,8 +51,7 @@ void MemoryFileSystem::Rename(const std::string& from, const std::string& to) {
 void MemoryFileSystem::Replace(const std::string& newFile, const std::string& target,
                                const std::string& backup) {
     Lock lock(mutex_);
-    Get(newFile);
-    if (!backup.empty()) files_[backup] = Get(target);
+    if (!backup.empty() && Exists(target)) files_[backup] = Get(target);
     Rename(newFile, target);
 }
 

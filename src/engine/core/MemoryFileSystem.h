@@ -14,7 +14,6 @@ public:
     std::string Read(const std::string& path) override;
     Date LastWriteTime(const std::string& path) override;
     void Write(const std::string& path, std::string_view text, bool append) override;
-    void Sync(const std::string& path) override;
     bool Delete(const std::string& path) override;
     void Rename(const std::string& from, const std::string& to) override;
     void Replace(const std::string& newFile, const std::string& target, const std::string& backup) override;

@@ -1,13 +1,14 @@
 // Small settings that outlast the app, in two stores. Both answer from memory, so they may be read every
-// frame, and are kept as JSON files in the app's data folder; a damaged file counts as empty. A value of
-// another type than asked for counts as absent. Main thread only.
+// frame, and are kept as JSON files in the app's data folder; a damaged file counts as empty. Nobody waits
+// until the disk has them: a power cut may take the latest changes. A value of another type than asked for
+// counts as absent. Main thread only.
 #pragma once
 #include <string>
 #include <string_view>
 
 namespace engine {
 
-// The game's settings. Each change is on disk when the call returns.
+// The game's settings. Each change is written at once.
 class GamePreferences {
 public:
     static bool GetBool(std::string_view key, bool absent = false);
@@ -18,7 +19,7 @@ public:
     static void SetFloat(std::string_view key, float value);
 };
 
-// Everything else: the language, the tools' options. Changes are on disk after Save.
+// Everything else: the language, the tools' options. Changes are written by Save.
 class Preferences {
 public:
     static int GetInt(std::string_view key, int absent = 0);
