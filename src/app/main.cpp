@@ -155,5 +155,10 @@ int main(int count, char** arguments) {
         std::fputs(Zantor::Usage, stderr);
         return 2;
     }
-    return Zantor::Run(options);
+    try {
+        return Zantor::Run(options);
+    } catch (const std::exception& problem) {
+        std::fprintf(stderr, "%s\n", problem.what());
+        return 1;
+    }
 }

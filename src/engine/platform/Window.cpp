@@ -7,6 +7,7 @@
 #include <cstdlib>
 #include <stdexcept>
 
+#include "engine/core/Format.h"
 #include "engine/core/Log.h"
 #include "engine/render/Renderer.h"
 #include "engine/render/ShownPicture.h"
@@ -39,22 +40,15 @@ struct System {
     SDL_Window* hidden = nullptr;
     SDL_GLContext context = nullptr;
     bool display = false;
+    std::string problem;  // with the display that the environment names, if it shows nothing
     std::vector<Window*> windows;
 
     System() {
-        auto given = [](const char* name) { return std::getenv(name) != nullptr; };
-        display = given("DISPLAY") || given("WAYLAND_DISPLAY");
-        if (!display) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
         SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
         SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");  // a click from the table over to the app counts
         SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");
-        if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) Fail();
-        SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
-        SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
-        SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
-        hidden = SDL_CreateWindow("", 0, 0, 16, 16, SDL_WINDOW_OPENGL | SDL_WINDOW_HIDDEN);
-        if (hidden) context = SDL_GL_CreateContext(hidden);
-        if (!context) Fail();
+        display = Open("x11", std::getenv("DISPLAY")) || Open("wayland", std::getenv("WAYLAND_DISPLAY"));
+        if (!display && !Open("offscreen", "off-screen")) Fail(problem);
         Frame::On(Phase::Input, [this] { ReadEvents(); });
         Frame::On(Phase::Draw, [this] {
             if (std::none_of(windows.begin(), windows.end(), std::mem_fn(&Window::IsVisible))) return;
@@ -64,8 +58,27 @@ struct System {
             Renderer::The().SendAhead(0.002);
         });
     }
-    [[noreturn]] static void Fail() {
-        throw std::runtime_error(std::string("no window can be opened: ") + SDL_GetError());
+    bool Open(const char* driver, const char* name) {
+        if (!name || !*name) return false;
+        SDL_SetHint(SDL_HINT_VIDEODRIVER, driver);
+        if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) {
+            problem = Format("the display {0} doesn't answer", name);
+            return false;
+        }
+        SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
+        SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+        SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
+        hidden = SDL_CreateWindow("", 0, 0, 16, 16, SDL_WINDOW_OPENGL | SDL_WINDOW_HIDDEN);
+        if (hidden) context = SDL_GL_CreateContext(hidden);
+        if (context) return true;
+        problem = Format("the display {0} has no OpenGL ES 3: {1}", name, SDL_GetError());
+        SDL_QuitSubSystem(SDL_INIT_VIDEO);
+        // Most X servers offer it by GLX, some only by EGL.
+        const char* egl = SDL_HINT_VIDEO_X11_FORCE_EGL;
+        return !SDL_GetHintBoolean(egl, SDL_FALSE) && SDL_SetHint(egl, "1") && Open(driver, name);
+    }
+    [[noreturn]] static void Fail(const std::string& why) {
+        throw std::runtime_error("No window can be opened: " + why);
     }
     void ReadEvents();
 };
@@ -112,8 +125,10 @@ Window::Window(Scene& scene, std::string title, int width, int height, Kind kind
         state_->window =
             SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
                              SDL_WINDOW_RESIZABLE | (state_->hasContext ? SDL_WINDOW_OPENGL : 0));
-        if (!state_->window) System::Fail();
+        if (!state_->window) System::Fail(SDL_GetError());
         SDL_GL_GetDrawableSize(state_->window, &width, &height);
+    } else if (kind == Kind::Visible && !system.problem.empty()) {
+        System::Fail(system.problem);
     }
     system.windows.push_back(this);
     SetSize(width, height);

@@ -6,7 +6,8 @@
 //
 // Visible windows are drawn in the frame's drawing phase, and all read their events in its input phase. Each
 // keeps its picture, and draws only where something looks different than before. Without a display every
-// window is off-screen: it is drawn when somebody asks for its pixels.
+// window is off-screen: it is drawn when somebody asks for its pixels. But if the environment names a display
+// that shows nothing, opening a visible window throws std::runtime_error.
 #pragma once
 #include <functional>
 #include <memory>
