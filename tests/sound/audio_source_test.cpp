@@ -97,7 +97,9 @@ TEST_F(AudioSourceTest, BeginsAndStopsInTheMiddleWithoutAClick) {
             for (const auto end = fs::file_size(file) + 20'000; fs::file_size(file) < end;)
                 std::this_thread::sleep_for(std::chrono::milliseconds(5));
         };
-        const auto clip = std::make_shared<AudioClip>("loud", Wav(60, '\xff'));
+        // Silent for its first ten seconds, which the loudspeaker may begin with before it is told to jump.
+        const std::string loud = Wav(60, '\xff').replace(44, 10'000, 10'000, '\x80');
+        const auto clip = std::make_shared<AudioClip>("loud", loud);
         clip->LoadAudioData();
         StepUntil(1e9, [&] { return clip->State() == AudioClip::LoadState::Loaded; });
         source.SetClip(clip);
@@ -105,6 +107,7 @@ TEST_F(AudioSourceTest, BeginsAndStopsInTheMiddleWithoutAClick) {
         source.SetPosition(30);
         listen();
         source.Stop();
+        Step(0.2);  // before a loudspeaker that takes much at once has noticed
         listen();
         _exit(0);
     }

@@ -27,7 +27,7 @@ struct Leaving {
     double end;
 };
 std::deque<Leaving> leaving;
-constexpr double LeavingSeconds = 0.1;  // more than the loudspeaker takes at once
+constexpr double LeavingSeconds = 0.5;  // more than any loudspeaker takes at once
 
 }  // namespace
 
