@@ -29,8 +29,9 @@ struct LocalServer::Security {
     explicit Security(const std::string& host) {
         X509_set_version(certificate, 2);
         ASN1_INTEGER_set(X509_get_serialNumber(certificate), 1);
-        X509_gmtime_adj(X509_getm_notBefore(certificate), -3600);
-        X509_gmtime_adj(X509_getm_notAfter(certificate), 86400);
+        // Always valid: the server may be left running, and clocks are put right.
+        ASN1_TIME_set_string_X509(X509_getm_notBefore(certificate), "19700101000000Z");
+        ASN1_TIME_set_string_X509(X509_getm_notAfter(certificate), "99991231235959Z");
         X509_set_pubkey(certificate, key);
         X509_NAME* name = X509_get_subject_name(certificate);
         X509_NAME_add_entry_by_txt(name, "CN", MBSTRING_ASC,
