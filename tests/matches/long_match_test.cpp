@@ -11,6 +11,7 @@
 #include "bots/BotTurnRunner.h"
 #include "devices/SpecialDiceMgr.h"
 #include "dice_view/views/MainUIDice3DView.h"
+#include "engine/animation/SkeletonGraphic.h"
 #include "engine/assets/Catalogue.h"
 #include "engine/core/EnumName.h"
 #include "engine/media/AudioClip.h"
@@ -290,6 +291,13 @@ TEST(LongMatches, ComeToTheirEnd) {
     }
 }
 
+// Nothing is drawn here. So a figure still has the pixels that would have gone to the graphics card, unless
+// somebody else has read the same picture since and let go of it.
+void ForgetPixelsOfFigures() {
+    for (const auto* figure : engine::Scene::App().FindComponents<engine::SkeletonGraphic>(true))
+        if (figure->Data()) figure->Data()->GetTexture()->LetGo();
+}
+
 // One match after the other in the same app. What goes on at the menu, and the memory that is in use there,
 // are after the last one what they were after the second. Sounds are kept once they were heard: all are
 // loaded before.
@@ -315,6 +323,7 @@ TEST(LongEvening, LeavesNothingBehind) {
         if (seed > first) EXPECT_EQ(now, before);
         before = std::move(now);
         engine::Catalogue::UnloadUnused();  // what is kept for next time
+        ForgetPixelsOfFigures();
         const std::size_t used = mallinfo2().uordblks;
         std::printf("   %zu KiB at the menu\n", used / 1024);
         if (seed == first + 1) memory = used;
