@@ -16,7 +16,7 @@ public:
     static constexpr int AboveAllCanvases = 0x7fff;
 
     explicit InputBlocker(const char* name, int order = AboveAllCanvases) : name_(name), order_(order) {}
-    void Set(const engine::Component& owner, bool blocks);  // made below the owner when first needed
+    void Set(const engine::Component& owner, bool blocks);  // with an object below the owner
 
 private:
     const char* name_;
