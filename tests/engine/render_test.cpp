@@ -1,14 +1,18 @@
 #include "engine/animation/SkeletonGraphic.h"
 #include "engine/core/Random.h"
 #include "engine/platform/Window.h"
+#include "engine/render/Font.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasGroup.h"
+#include "engine/ui/DrawList.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/MeshModifier.h"
+#include "engine/ui/RawImage.h"
 #include "engine/ui/RectMask.h"
 #include "engine/ui/Screen.h"
 #include "engine/ui/StencilMask.h"
+#include "engine/ui/Text.h"
 #include "support/Harness.h"
 
 namespace engine {
@@ -101,6 +105,32 @@ TEST_F(RenderTest, GroupsFadeWhatIsBelowButLeaveTouches) {
     EXPECT_EQ(Canvas::GraphicsAt(Scene::App(), {50, 50}), std::vector<Graphic*>{&image});
     own.SetAlpha(1);
     EXPECT_EQ(PixelAt(200, 200).r, 255);
+}
+
+// The old screen fades while the new one already needs more characters than there was room for.
+TEST_F(RenderTest, ALikenessKeepsItsLettersWhenOthersCome) {
+    const auto font = Font::FromFile(FontFile::Chinese(), "own");
+    Text& text = Scene::App().CreateRect("text", &root).Add<Text>();
+    text.SetFont(font);
+    text.SetFontSize(400);
+    text.SetText("国");
+    const auto seen = window.Pixels();
+    const auto likeness = DrawList::Of(Scene::App()).LikenessBelow(1);
+    const unsigned generation = Font::Generation();
+    for (char32_t other = U'一'; Font::Generation() == generation; ++other) font->Get(other);
+    text.Object().SetActive(false);
+    SceneObject& picture = Scene::App().CreateRect("picture", &root);
+    picture.GetTransform().Stretch();
+    picture.Add<RawImage>().SetTexture(likeness);
+    const auto shown = window.Pixels();
+    int inked = 0, different = 0;
+    for (int y = 0; y < 270; ++y)
+        for (int x = 0; x < 480; ++x) {
+            inked += seen->PixelAt(x, y).r > 128;
+            different += std::abs(seen->PixelAt(x, y).r - shown->PixelAt(x, y).r) > 8;
+        }
+    EXPECT_GT(inked, 1000);
+    EXPECT_EQ(different, 0);
 }
 
 // Half faded is halfway between there and not there, at every pixel: nothing shines through what lies over

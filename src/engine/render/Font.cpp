@@ -91,8 +91,10 @@ Font::Character Font::Place(const Glyph& glyph, const std::uint8_t* field) {
     }
     if (y_ + glyph.height > texture_->Height()) {
         ++generation;
-        if (texture_->Height() < MaxPageHeight) {
-            texture_->SetHeight(texture_->Height() * 2);
+        const auto last = texture_;
+        texture_ = Texture::Create(PageWidth, std::min(last->Height() * 2, MaxPageHeight), last->GetFormat());
+        if (last->Height() < MaxPageHeight) {
+            texture_->SetPixels(0, 0, PageWidth, last->Height(), last->Pixels());
             for (auto& [code, placed] : characters_) {
                 placed.uv.y /= 2;
                 placed.uv.height /= 2;

@@ -1,7 +1,7 @@
 // The glyphs that texts are drawn with. Used characters gather in one texture.
 //
-// That texture grows, and starts anew when it is full. Whoever holds coordinates of it asks Generation: they
-// hold until it changes.
+// When it is full a larger one takes its place, or in the end an empty one. Whoever holds coordinates of it
+// asks Generation: they hold until it changes. What was seen before may still be drawn from the old one.
 #pragma once
 #include <memory>
 #include <string>

@@ -349,7 +349,7 @@ void Renderer::MakePicture(Texture& texture) {
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
     }
     texture.cards_[0] = surface.color;
-    texture.cardHeight_ = texture.height_;
+    texture.onCard_ = true;
     texture.changes_ = true;  // no pixels to make copies from
     texture.dirtyFrom_ = texture.dirtyTo_ = 0;
 

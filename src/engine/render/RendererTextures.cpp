@@ -91,21 +91,20 @@ unsigned Renderer::Upload(Texture& texture, int copy) {
     texture.drawn_ = pictures_;
     auto& cards = texture.cards_;
     const bool color = texture.format_ == Texture::Format::Rgba;
-    const bool changed = texture.dirtyFrom_ != texture.dirtyTo_,
-               grown = texture.cardHeight_ != texture.height_;
-    texture.changes_ |= changed && !grown;
+    const bool changed = texture.dirtyFrom_ != texture.dirtyTo_;
+    texture.changes_ |= changed && texture.onCard_;
     const auto shorter = static_cast<unsigned>(std::min(texture.width_, texture.height_));
     const int smallest = !software_ || !color || texture.changes_
                              ? 0
                              : std::min(Texture::SmallestCopy, static_cast<int>(std::bit_width(shorter)) - 1);
     copy = std::min(copy, smallest);
-    if (cards[copy] && !changed && !grown) return cards[copy];
+    if (cards[copy] && !changed) return cards[copy];
 
     for (int i = smallest + 1; i <= Texture::SmallestCopy; ++i)
         if (cards[i]) ForgetTexture(std::exchange(cards[i], 0));
     const int largest = texture.source_ ? std::min(copy, 1) : 0;
     glActiveTexture(GL_TEXTURE0 + 15);  // apart from those that the batch has bound already
-    if (!cards[copy] || grown) AddCopies(texture, largest, smallest);
+    if (!cards[copy]) AddCopies(texture, largest, smallest);
     SendPixels(texture, largest, smallest);
     if (texture.changes_ && std::exchange(texture.smooth_, false)) {
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, 0);
@@ -138,8 +137,8 @@ void Renderer::AddCopies(Texture& texture, int largest, int smallest) {
         glTexImage2D(GL_TEXTURE_2D, 0, static_cast<int>(inside), texture.width_ >> i, texture.height_ >> i, 0,
                      format, GL_UNSIGNED_BYTE, nullptr);
     }
-    if (texture.source_ && texture.cardHeight_ == 0) readable_.push_back(texture.weak_from_this());
-    texture.cardHeight_ = texture.height_;
+    if (texture.source_ && !texture.onCard_) readable_.push_back(texture.weak_from_this());
+    texture.onCard_ = true;
     texture.smooth_ = false;
     texture.opaque_ = texture.format_ == Texture::Format::Rgba;  // unless its pixels say otherwise
     texture.dirtyFrom_ = 0;
@@ -191,7 +190,7 @@ void Renderer::MakeSmooth(Texture& texture) {
 
 void Texture::SendAhead(const std::shared_ptr<Texture>& texture) {
     constexpr std::size_t Most = 512;  // without a window nobody takes them
-    if (!texture || texture->cardHeight_ != 0) return;
+    if (!texture || texture->onCard_) return;
     if (Ahead().size() == Most) Ahead().pop_front();
     Ahead().push_back(texture);
 }
@@ -202,7 +201,7 @@ void Renderer::SendAhead(double seconds) {
     while (!ahead.empty()) {
         auto texture = ahead.front().lock();
         ahead.pop_front();
-        if (!texture || texture->cardHeight_ != 0) continue;
+        if (!texture || texture->onCard_) continue;
         Upload(*texture, small_ ? 1 : 0);
         if (std::chrono::steady_clock::now() >= end) return;
     }

@@ -23,7 +23,7 @@ Texture::~Texture() {
     LeaveCard();
 }
 void Texture::LeaveCard() {
-    cardHeight_ = 0;
+    onCard_ = false;
     for (unsigned& card : cards_)
         if (card) Renderer::ForgetTexture(std::exchange(card, 0));
 }
@@ -181,13 +181,6 @@ void Texture::MarkChanged(const Part& part) {
     ++version_;
     dirtyFrom_ = dirtyFrom_ == dirtyTo_ ? part.y : std::min(dirtyFrom_, part.y);
     dirtyTo_ = std::max(dirtyTo_, part.y + part.height);
-}
-
-void Texture::SetHeight(int height) {
-    Keep();
-    height_ = std::max(height, 1);
-    ++version_;
-    pixels_.resize(static_cast<std::size_t>(height_) * width_ * BytesPerPixel());
 }
 
 // A negative stride in libpng's simple interface means that the lowest row comes first.

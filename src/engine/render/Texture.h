@@ -69,9 +69,6 @@ public:
     // For those who have read the pixels and don't need them again soon.
     void LetGo();
 
-    // Rows are added above or cut off; coordinates change with the height.
-    void SetHeight(int height);
-
     // Rises with every change of what it shows: then whatever shows it is drawn again.
     unsigned Version() const { return version_; }
 
@@ -111,11 +108,11 @@ private:
     void MarkChanged(const Part& part);
     void Keep();  // what is changed can't be had from its source any more
 
-    // What the graphics card has of it: copies, each half as large as the last, its height, and the rows that
-    // it does not know yet.
+    // What the graphics card has of it: copies, each half as large as the last, and the rows that it does not
+    // know yet.
     static constexpr int SmallestCopy = 2;
     std::array<unsigned, SmallestCopy + 1> cards_{};
-    int cardHeight_ = 0;
+    bool onCard_ = false;
     int dirtyFrom_ = 0, dirtyTo_ = 0;
     bool changes_ = false;  // it has only the first copy then
     bool smooth_ = false;   // the first has smaller ones in itself
