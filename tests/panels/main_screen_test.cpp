@@ -336,6 +336,7 @@ TEST_F(MainScreen, TheNewsOfASkillLeavesHisCashToBeSeen) {
     for (sample.role = 1; sample.role <= 4; ++sample.role) {
         sample.other = sample.role % 4 + 1;
         sample.StartGame();
+        sample.Player()->cash = 9000;  // who goes broke has no other news
         Open();
         for (const char* panel : {"UIPassExpense", "UISpecialExpense", "UICardShop"}) {
             Panels().ShowPanel(panel, sample.For(panel));
@@ -347,6 +348,9 @@ TEST_F(MainScreen, TheNewsOfASkillLeavesHisCashToBeSeen) {
             const engine::Rect cash = area(*Panels().GetPanel(panel)->Object().FindBelow("cash"));
             EXPECT_TRUE(news.Right() < cash.x || news.Top() < cash.y || cash.Top() < news.y)
                 << panel << ", role " << sample.role;
+            const auto* words = Panels().GetPanel(panel)->Object().FindBelow("desc");
+            if (words)  // of a card, where the news lies
+                EXPECT_FALSE(words->IsActiveSelf()) << panel << ", role " << sample.role;
             Panels().ClosePanel("UIPassiveActive");
             Panels().ClosePanel(panel);
         }

@@ -34,6 +34,7 @@ public:
     void OnClickBtn2();
     void OnClickBtn3() { Move(1); }
     void OnBack() override {}  // one leaves by the way out
+    void OnUpdate() override;
     void BotStep(const std::shared_ptr<PlayerData>& bot) override;
 
     void Bind(engine::Binder& bind) override {
@@ -136,12 +137,17 @@ void UICardShop::RefreshCardCells() {
 
 void UICardShop::RefreshSelected() {
     for (std::size_t i = 0; i <= cardItems.size(); ++i) buyCardItems[i]->Refresh(curSelected);
-    const std::string text = Description();
-    desc->SetActive(!text.empty());
-    cardDescText->SetText(text);
+    cardDescText->SetText(Description());
+    OnUpdate();
     buyText->SetText(Localization::GetText(Choice()));
     btnBuy->SetInteractable(Selected().IsCanBuy());
     finger->SetActive(Selected().IsCanBuy());
+}
+
+// The news that his skill has worked comes to the same place, and half a text tells nothing.
+void UICardShop::OnUpdate() {
+    desc->SetActive(!cardDescText->GetText().empty() &&
+                    !GameUIMgr::Instance()->IsLoadingOrActive("UIPassiveActive"));
 }
 
 // What the middle button does, or why it does nothing. Into a full hand no card goes, whatever it costs.
