@@ -8,6 +8,7 @@
 #include "foundation/config/GameConst.h"
 #include "foundation/CoroutineCaller.h"
 #include "foundation/Localization.h"
+#include "foundation/panels/GameUIMgr.h"
 #include "foundation/sound/SoundMgr.h"
 #include "game/GameUtil_Art.h"
 #include "led/sequences/LedSequenceRunner.h"
@@ -144,6 +145,8 @@ void UIPassExpense::PlayGiveMoneyAnim(std::size_t step, int amount) {
 }
 
 void UIPassExpense::GoBrokeAnim() {
+    auto& panels = *GameUIMgr::Instance();
+    if (panels.IsActive("UIPassiveActive")) panels.ClosePanel("UIPassiveActive");  // it would hide the sign
     engine::Transform& tag = tag_goBroke->GetTransform();
     const float place = tag.AnchoredPosition().y;
     tag_goBroke->SetActive(true);
