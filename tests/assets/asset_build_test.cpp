@@ -35,10 +35,11 @@ public:
     int Build() {
         const fs::path program =
             fs::read_symlink("/proc/self/exe").parent_path() / "tools/build_assets/build_assets";
-        const fs::path output = tree / "output";
-        const int result =
-            std::system((program.string() + " " + tree.string() + " >" + output.string() + " 2>&1").c_str());
-        std::ifstream stream(output);
+        // As variables the paths may hold any character.
+        setenv("PROGRAM", program.c_str(), 1);
+        setenv("TREE", tree.c_str(), 1);
+        const int result = std::system(R"("$PROGRAM" "$TREE" >"$TREE/output" 2>&1)");
+        std::ifstream stream(tree / "output");
         printed.assign(std::istreambuf_iterator<char>(stream), {});
         std::ifstream index(tree / "build/assets/index.txt");
         entries =
@@ -132,6 +133,36 @@ TEST_F(AssetBuildTest, MakesOnlyWhatChanged) {
     ASSERT_EQ(Build(), 0) << printed;
     EXPECT_TRUE(printed.starts_with("0 of 2 ")) << printed;
     EXPECT_EQ(PixelAt("Assets/Arts/a.png", 4, 4), Blue);
+}
+
+// Their pages are equal, too, and are made at the same time.
+TEST_F(AssetBuildTest, TakesEqualPicturesInManyFolders) {
+    for (const char folder : std::string("abcdefgh"))
+        Draw(std::string("Arts/") + folder + "/same.svg", "width='250' height='250'",
+             "<rect width='250' height='250' fill='red'/>");
+    ASSERT_EQ(Build(), 0) << printed;
+    for (auto& [address, entry] : entries) EXPECT_EQ(PixelAt(address, 125, 125), Red) << address;
+}
+
+TEST_F(AssetBuildTest, MendsWhatACrashLeftBehind) {
+    Draw("Arts/a.svg", "width='600' height='8'", "<rect width='600' height='8' fill='lime'/>");
+    Write("Resources/Board.firmware", "version 0.9.0.3\nmain 6272\nrf 5005\n");
+    ASSERT_EQ(Build(), 0) << printed;
+    std::map<fs::path, std::uintmax_t> sizes;
+    for (auto& [address, entry] : entries) sizes[entry.file] = fs::file_size(entry.file);
+    ASSERT_EQ(sizes.size(), 4u);
+
+    // In the cache files are empty or not finished; in the build folder a copy was cut short.
+    for (auto& file : fs::directory_iterator(tree / "cache")) fs::resize_file(file, 0);
+    fs::create_directories(tree / "cache/making-it/parts");
+    const fs::path copy = entries.at("Assets/Arts/a.png").file;
+    fs::remove(copy);
+    std::ofstream(copy) << "PIX1";
+    fs::remove(tree / "build/assets/stamp");
+    ASSERT_EQ(Build(), 0) << printed;
+    for (auto& [file, size] : sizes) EXPECT_EQ(fs::file_size(file), size) << file;
+    EXPECT_EQ(PixelAt("Assets/Arts/a.png", 4, 4), Lime);
+    EXPECT_FALSE(fs::exists(tree / "cache/making-it"));
 }
 
 TEST_F(AssetBuildTest, SeeksPartsBesideADrawingThenBesideTheFoldersAbove) {

@@ -4,7 +4,6 @@
 // A source holds three lines: "version 0.9.0.3", and the lengths, "main 6272" and "rf 5005". One length
 // should be no multiple of 112, the size of a block on the way to the board.
 #include <cstdio>
-#include <fstream>
 #include <sstream>
 
 #include "engine/core/Digest.h"
@@ -76,7 +75,7 @@ std::vector<Job> MakeFirmware(const Source& source, const std::vector<Source>& a
         job.key = KeyOf({RECIPE, content});
         job.ending = ending;
         job.make = [content = std::move(content)](const std::filesystem::path& file) {
-            std::ofstream(file, std::ios::binary) << content;
+            WriteFile(file, content);
         };
     };
     add("firmware", ".json", Manifest(plan, main, rf));

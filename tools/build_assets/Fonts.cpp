@@ -1,5 +1,4 @@
 // A .font source lists characters. They and all that tables and templates use are made ready in the font.
-#include <fstream>
 #include <set>
 
 #include "engine/render/FontData.h"
@@ -39,9 +38,7 @@ std::vector<Job> BakeFont(const Source& source, const std::vector<Source>& all) 
     job.make = [font, characters](const std::filesystem::path& file) {
         const std::vector<std::uint8_t> data =
             engine::FontData::Bake(font.path, font.face, characters).Save();
-        std::ofstream stream(file, std::ios::binary);
-        stream.write(reinterpret_cast<const char*>(data.data()), static_cast<std::streamsize>(data.size()));
-        if (!stream.flush()) throw std::runtime_error("the font can't be written");
+        WriteFile(file, {reinterpret_cast<const char*>(data.data()), data.size()});
     };
     return {job};
 }

@@ -3,7 +3,6 @@
 
 #include <algorithm>
 #include <cstring>
-#include <fstream>
 #include <map>
 #include <regex>
 #include <stdexcept>
@@ -45,15 +44,6 @@ void FindIncluded(const fs::path& folder, const fs::path& own, const std::string
         FindIncluded(folder, name.parent_path(), part, found, key, spelling);
     }
 }
-
-struct TemporaryFolder {
-    explicit TemporaryFolder(const fs::path& place) : path(place) { fs::create_directories(path); }
-    ~TemporaryFolder() {
-        std::error_code error;
-        fs::remove_all(path, error);
-    }
-    const fs::path path;
-};
 
 // What rsvg-convert has left out of the drawing, since it makes no sense to it. It also tells how long it
 // took, and the machine may have something to say.
@@ -159,12 +149,11 @@ std::vector<Job> DrawPicture(const Source& source, const std::vector<Source>& al
     const bool sliced = job.entry.picture.border != std::array<int, 4>{};
     job.make = [included, text = source.text, sliced, name = source.file.filename()](const fs::path& file) {
         // rsvg-convert reads only what lies in a drawing's own folder: all of it is brought together in one.
-        const TemporaryFolder table(file.string() + ".parts");
-        const fs::path drawing = table.path / "drawing.svg", png = table.path / "drawn.png";
-        std::ofstream(drawing) << text;
+        const fs::path table = file.parent_path(), drawing = table / "drawing.svg", png = table / "drawn.png";
+        WriteFile(drawing, text);
         for (auto& [name, from] : included) {
-            fs::create_directories((table.path / name).parent_path());
-            fs::copy_file(from, table.path / name);
+            fs::create_directories((table / name).parent_path());
+            fs::copy_file(from, table / name);
         }
         if (const std::string faults = FaultsIn(RunTool({"rsvg-convert", "-o", png, drawing}));
             !faults.empty())

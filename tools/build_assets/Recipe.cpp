@@ -23,6 +23,13 @@ std::string ReadFile(const std::filesystem::path& file) {
     return text;
 }
 
+void WriteFile(const std::filesystem::path& file, std::string_view content) {
+    std::ofstream stream(file, std::ios::binary);
+    stream << content;
+    stream.close();
+    if (!stream) throw std::runtime_error(file.string() + " can't be written");
+}
+
 std::vector<std::string> ValuesOf(const std::string& attribute, const std::string& text) {
     std::vector<std::string> values;
     for (std::size_t at = 0; (at = text.find(attribute + "=", at)) != std::string::npos;) {

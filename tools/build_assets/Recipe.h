@@ -24,7 +24,9 @@ struct Job {
         entry;           // its file is filled in when it is made; a source served as it is names it at once
     std::string key;     // the name for the result, the same only when all that it depends on is the same
     std::string ending;  // of the file that is made
-    std::function<void(const std::filesystem::path& file)> make;  // on any thread; throws when it fails
+    // Runs on any thread and throws when it fails. The file stands in a folder of its own, where more may lie
+    // until then.
+    std::function<void(const std::filesystem::path& file)> make;
 };
 
 using Recipe = std::vector<Job> (*)(const Source& source, const std::vector<Source>& all);
@@ -36,7 +38,9 @@ std::string KeyOf(std::initializer_list<std::string_view> parts);
 // Runs a program and gives what it printed; throws with that when it fails.
 std::string RunTool(const std::vector<std::string>& arguments);
 
+// Both throw when it doesn't go to the end.
 std::string ReadFile(const std::filesystem::path& file);
+void WriteFile(const std::filesystem::path& file, std::string_view content);
 
 // What an XML text gives this attribute, as often as it stands there.
 std::vector<std::string> ValuesOf(const std::string& attribute, const std::string& text);

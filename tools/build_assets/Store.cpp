@@ -1,11 +1,32 @@
 #include "Store.h"
 
+#include <fcntl.h>
+#include <sys/file.h>
 #include <unistd.h>
 
 #include <chrono>
 #include <cstdlib>
+#include <system_error>
 
 namespace fs = std::filesystem;
+
+namespace {
+
+constexpr std::string_view Unfinished = "making-";
+
+struct TemporaryFolder {
+    explicit TemporaryFolder(std::string pattern) {
+        if (!mkdtemp(pattern.data())) throw std::system_error(errno, std::generic_category(), pattern);
+        path = pattern;
+    }
+    ~TemporaryFolder() {
+        std::error_code error;
+        fs::remove_all(path, error);
+    }
+    fs::path path;
+};
+
+}  // namespace
 
 Store::Store() {
     const auto variable = [](const char* name) {
@@ -24,21 +45,43 @@ Store::Store() {
         folder_ = fs::temp_directory_path() / ("zantor-assets-" + std::to_string(getuid()));
         fs::create_directories(folder_);
     }
+    lock_ = open(folder_.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    flock(lock_, LOCK_SH);
+}
+
+Store::~Store() {
+    close(lock_);
 }
 
 bool Store::Has(const std::string& name) const {
+    const fs::path file = PathOf(name);
     std::error_code error;
-    fs::last_write_time(PathOf(name), fs::file_time_type::clock::now(), error);
-    return !error;
+    if (fs::file_size(file, error) == 0 || error) return false;
+    fs::last_write_time(file, fs::file_time_type::clock::now(), error);
+    return true;
 }
 
-fs::path Store::Unfinished(const std::string& name) const {
-    return folder_ / ("unfinished-" + std::to_string(getpid()) + "-" + name);
+void Store::Make(const std::string& name, const std::function<void(const fs::path&)>& make) const {
+    const TemporaryFolder place(PathOf(std::string(Unfinished) + "XXXXXX"));
+    make(place.path / name);
+    Finish(place.path / name, PathOf(name));
 }
 
 void Store::RemoveUnused() const {
+    // Another build may want what is old, and is still at what is unfinished.
+    if (flock(lock_, LOCK_EX | LOCK_NB) != 0) return;
     const auto oldest = fs::file_time_type::clock::now() - std::chrono::days(30);
     std::error_code error;
     for (auto& file : fs::directory_iterator(folder_, error))
-        if (file.last_write_time(error) < oldest && !error) fs::remove(file, error);
+        if (file.path().filename().string().starts_with(Unfinished) ||
+            (file.last_write_time(error) < oldest && !error))
+            fs::remove_all(file, error);
+}
+
+void Finish(const fs::path& unfinished, const fs::path& file) {
+    const int handle = open(unfinished.c_str(), O_RDONLY | O_CLOEXEC);
+    const int error = handle < 0 || fsync(handle) != 0 ? errno : 0;
+    close(handle);
+    if (error) throw std::system_error(error, std::generic_category(), unfinished);
+    fs::rename(unfinished, file);
 }

@@ -135,10 +135,7 @@ void PutOnPages(std::vector<AssetEntry>& entries, const Store& store) {
         if (LiesOnPage(entry)) small.push_back(&entry);
     }
     InParallel(LayOutPages(small), [&](const Page& page) {
-        std::string key = RECIPE;
-        for (const AssetEntry* entry : page.entries)
-            key = KeyOf({key, fs::path(entry->file).stem().string()});
-        const std::string name = key + ".pix";
+        const std::string name = page.Key() + ".pix";
         Try("a page", [&] {
             if (!store.Has(name)) store.Make(name, [&](const fs::path& file) { page.Make(file); });
             for (AssetEntry* entry : page.entries) entry->file = store.PathOf(name);
@@ -148,11 +145,8 @@ void PutOnPages(std::vector<AssetEntry>& entries, const Store& store) {
 
 void WriteWhole(const fs::path& file, const std::string& text) {
     const fs::path unfinished = file.string() + ".tmp";
-    std::ofstream stream(unfinished, std::ios::binary);
-    stream << text;
-    stream.close();
-    if (!stream) throw std::runtime_error(unfinished.string() + " can't be written");
-    fs::rename(unfinished, file);
+    WriteFile(unfinished, text);
+    Finish(unfinished, file);
 }
 
 // The built files come to lie beside the index: the app does not depend on the store.
@@ -166,10 +160,14 @@ void Publish(std::vector<AssetEntry>& entries, const Store& store, const fs::pat
             continue;
         }
         entry.file = file.filename();
-        if (!names.insert(entry.file).second || fs::exists(folder / entry.file)) continue;
-        std::error_code other;  // file system
-        fs::create_hard_link(file, folder / entry.file, other);
-        if (other) fs::copy_file(file, folder / entry.file);
+        if (!names.insert(entry.file).second) continue;
+        const fs::path place = folder / entry.file;
+        std::error_code error;
+        if (fs::file_size(place, error) == fs::file_size(file)) continue;
+        fs::remove(place, error);
+        // On another file system, and of somebody else's file, there can only be a copy.
+        fs::create_hard_link(file, place, error);
+        if (error) WriteWhole(place, ReadFile(file));
     }
     WriteWhole(folder / "index.txt", WriteAssetIndex(entries));
     // An app that is running may still want what the last index named.
