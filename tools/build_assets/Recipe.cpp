@@ -62,7 +62,8 @@ std::string RunTool(const std::vector<std::string>& arguments) {
     for (ssize_t count; (count = read(ends[0], buffer, sizeof buffer)) > 0;) printed.append(buffer, count);
     close(ends[0]);
     int status = 0;
-    if (refused || waitpid(process, &status, 0) < 0 || status != 0)
+    // When the disk is full sox only says so, and ends well.
+    if (refused || waitpid(process, &status, 0) < 0 || status != 0 || printed.starts_with("sox FAIL"))
         throw std::runtime_error(arguments[0] + " failed" + (printed.empty() ? "" : ": " + printed));
     return printed;
 }

@@ -100,6 +100,9 @@ Samples Samples::Load(const fs::path& file) {
 
 void Samples::Save(const fs::path& file) const {
     Write(*this, file, SF_FORMAT_OGG | SF_FORMAT_VORBIS);
+    // The encoder doesn't tell when the disk is full.
+    if (Load(file).values.size() != values.size())
+        throw std::runtime_error(file.string() + " can't be written");
 }
 
 void Samples::SaveWave(const fs::path& file) const {

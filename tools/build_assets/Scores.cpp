@@ -1,6 +1,7 @@
 // A .score source holds effects: instruments, each a sox recipe for one note, and when they play. The head of
 // Effects.score says how it is written.
 #include <cmath>
+#include <cstring>
 #include <map>
 #include <set>
 
@@ -140,13 +141,13 @@ void Make(const Tune& tune, const Instruments& instruments, const std::filesyste
     for (const Note& note : tune.notes) {
         Samples& sound = sounds[{note.instrument, note.frequency}];
         if (sound.values.empty()) {
-            const Scratch played(file, ".note.wav");
-            std::vector<std::string> command = {"sox", "-D", "-R", "-n", "-r",    std::to_string(Rate), "-c",
-                                                "1",   "-b", "32", "-e", "float", played.path};
+            std::vector<std::string> command = {"sox", "-V1", "-D", "-R",  "-n", "-r", std::to_string(Rate),
+                                                "-c",  "1",   "-t", "f32", "-"};
             for (std::string& word : CommandFor(instruments.at(note.instrument), note.frequency))
                 command.push_back(std::move(word));
-            RunTool(command);
-            sound = Samples::Load(played.path);
+            const std::string played = RunTool(command);
+            sound = {Rate, std::vector<float>(played.size() / sizeof(float))};
+            std::memcpy(sound.values.data(), played.data(), sound.values.size() * sizeof(float));
             sound.Normalize();
         }
         const auto start = static_cast<std::size_t>(note.at * Rate);
