@@ -45,7 +45,11 @@ public:
                 readings_[Strip(stripped.substr(0, stripped.find('=')))] =
                     Strip(stripped.substr(stripped.find('=') + 1));
             else
-                AddLine(section, SplitAt(stripped, '|'));
+                try {
+                    AddLine(section, SplitAt(stripped, '|'));
+                } catch (const std::exception& error) {
+                    throw std::runtime_error("\"" + stripped + "\": " + error.what());
+                }
         }
     }
 
@@ -68,8 +72,14 @@ private:
     }
 
     std::vector<Row> ReadTable(const std::string& name) const {
+        Json table;
+        try {
+            table = Json::parse(ReadFile(tables_ / (name + ".json")));
+        } catch (const Json::exception& error) {
+            throw std::runtime_error(name + ".json: " + error.what());
+        }
         std::vector<Row> rows;
-        for (const Json& item : Json::parse(ReadFile(tables_ / (name + ".json")))) {
+        for (const Json& item : table) {
             Row& row = rows.emplace_back();
             for (auto& [column, value] : item.items())
                 row[std::string("{").append(column).append("}")] =
@@ -83,8 +93,8 @@ private:
         if (parts.size() == 2 && parts[1].starts_with("@")) {
             if (texts_.empty()) texts_ = ReadTable("TextList");
             for (const Row& text : texts_)
-                if (text.at("{textKey}") == parts[1].substr(1))
-                    return AddLine(section, {parts[0], text.at("{CN}"), text.at("{EN}")});
+                if (Filled("{textKey}", text) == parts[1].substr(1))
+                    return AddLine(section, {parts[0], Filled("{CN}", text), Filled("{EN}", text)});
             throw std::runtime_error("there is no text " + parts[1]);
         }
         if (parts.size() < 3 || parts.size() > 4) throw std::runtime_error(parts[0] + " is no whole line");
