@@ -128,6 +128,14 @@ TEST_F(AssetBuildTest, MakesOnlyWhatChanged) {
     EXPECT_EQ(PixelAt("Assets/Arts/a.png", 4, 4), Blue);
     EXPECT_EQ(PixelAt("Assets/Arts/b.png", 4, 4), Lime);
 
+    // A change that broke something and is taken back leaves no gap.
+    Draw("Arts/b.svg", size, "<use href='parts/nowhere.svg#tree'/>");
+    EXPECT_EQ(Build(), 1);
+    EXPECT_EQ(entries.size(), 1u);
+    Draw("Arts/b.svg", size, "<rect width='8' height='8' fill='lime'/>");
+    ASSERT_EQ(Build(), 0) << printed;
+    EXPECT_EQ(entries.size(), 2u);
+
     // A fresh clone finds everything made.
     fs::remove_all(tree / "build");
     ASSERT_EQ(Build(), 0) << printed;

@@ -190,6 +190,8 @@ void Build(const fs::path& tree) {
     for (const Job& job : jobs) stamp += job.entry.address + "\n" + job.key + "\n";
     stamp = KeyOf({stamp});
     if (!failed && fs::exists(folder / "stamp") && ReadFile(folder / "stamp") == stamp) return;
+    // Should this build fail or be killed, the next one works, even when a change is only taken back.
+    fs::remove(folder / "stamp");
 
     const Store store;
     int made = 0;
