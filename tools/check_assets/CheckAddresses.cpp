@@ -28,13 +28,12 @@ public:
         for (const std::string& address : all_) loosely_[WithoutEnding(address)] = address;
     }
 
-    // An asset that was not made yet is only told: the app goes on without it. A name that differs from one
-    // that is there in its case or ending is a mistake.
+    // Where only case or ending differ, what is meant is told, too.
     void Check(const std::string& address, const std::string& whoNamesIt) {
         if (std::ranges::binary_search(all_, address) || !told_.insert(address).second) return;
         auto meant = loosely_.find(WithoutEnding(address));
         if (meant == loosely_.end())
-            findings_.Missing("{0}, named by {1}", address, whoNamesIt);
+            findings_.Check(false, "there is no {0}, named by {1}", address, whoNamesIt);
         else
             findings_.Check(false, "{0} names {1}, but there is {2}", whoNamesIt, address, meant->second);
     }
@@ -47,7 +46,8 @@ public:
             (std::filesystem::path(form).has_extension() ? "" : ".*"));
         const bool any =
             std::ranges::any_of(all_, [&](auto& address) { return std::regex_match(address, fits); });
-        if (!any && told_.insert(form).second) findings_.Missing("{0}, named by {1}", form, whoNamesIt);
+        if (!any && told_.insert(form).second)
+            findings_.Check(false, "there is no {0}, named by {1}", form, whoNamesIt);
         CheckRoles(form, whoNamesIt);
     }
 

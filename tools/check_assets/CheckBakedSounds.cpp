@@ -7,8 +7,8 @@ namespace {
 template <class Sound>
 void Compare(Findings& findings, const std::vector<Sound>& sounds) {
     for (const BakedSound& sound : sounds)
-        if (ReadMark("assets/Sounds" / sound.Place()) != sound.mark)
-            findings.Missing("{0} has changed since it was baked: tools/bake makes it anew", sound.address);
+        findings.Check(ReadMark("assets/Sounds" / sound.Place()) == sound.mark,
+                       "{0} has changed since it was baked: tools/bake makes it anew", sound.address);
 }
 
 }  // namespace

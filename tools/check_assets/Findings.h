@@ -17,19 +17,11 @@ public:
         std::cout << "WRONG: " << engine::Format(fault, arguments...) << '\n';
     }
 
-    // What the app can do without for now: told, but no fault.
-    template <class... Arguments>
-    void Missing(std::string_view what, const Arguments&... arguments) {
-        ++missing_;
-        std::cout << "missing: " << engine::Format(what, arguments...) << '\n';
-    }
-
     int Checked() const { return checked_; }
     int Wrong() const { return wrong_; }
-    int MissingCount() const { return missing_; }
 
 private:
-    int checked_ = 0, wrong_ = 0, missing_ = 0;
+    int checked_ = 0, wrong_ = 0;
 };
 
 std::string ReadCode(const std::string& file);  // without its comments, which may give examples
