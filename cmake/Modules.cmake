@@ -33,7 +33,7 @@ function(zantor_protocol name folder)
         file(RELATIVE_PATH path ${CMAKE_SOURCE_DIR}/src ${schema})
         string(REGEX REPLACE "\\.proto$" ".pb" path ${generated}/${path})
         add_custom_command(OUTPUT ${path}.cc ${path}.h DEPENDS ${schema}
-            COMMAND protobuf::protoc --proto_path=${CMAKE_SOURCE_DIR}/src --cpp_out=${generated} ${schema})
+            COMMAND protobuf::protoc --proto_path=${CMAKE_SOURCE_DIR}/src --cpp_out=${generated} ${schema} VERBATIM)
         list(APPEND sources ${path}.cc ${path}.h)
     endforeach()
     add_library(${name} SHARED ${sources} ${helpers})
