@@ -14,6 +14,7 @@
 
 #include "engine/assets/Catalogue.h"
 #include "engine/core/Clock.h"
+#include "engine/core/Log.h"
 #include "engine/media/AudioSource.h"
 #include "engine/scene/Scene.h"
 
@@ -71,7 +72,9 @@ public:
         SNDFILE* out = sf_open(file.c_str(), SFM_WRITE, &info);
         const auto length = static_cast<sf_count_t>(all.size());
         const bool written = out && sf_write_float(out, all.data(), length) == length;
-        return out && sf_close(out) == 0 && written;
+        if (out && sf_close(out) == 0 && written) return true;
+        engine::LogError("the sound {0} can't be written", file);
+        return false;
     }
 
     std::vector<Heard> heard;               // by their start

@@ -9,7 +9,6 @@
 #include "engine/core/Clock.h"
 #include "engine/core/Files.h"
 #include "engine/core/Format.h"
-#include "engine/core/Log.h"
 #include "engine/core/Random.h"
 #include "engine/platform/Device.h"
 #include "engine/platform/Window.h"
@@ -21,6 +20,7 @@
 #include "foundation/Localization.h"
 #include "foundation/save/GameSaveMgr.h"
 #include "game/model/GuideUtil.h"
+#include "PrintErrors.h"
 #include "simulator/Simulator.h"
 #include "simulator/window/TableWindow.h"
 
@@ -77,7 +77,7 @@ private:
         auto time = std::make_shared<engine::SteppedTime>();
         engine::Clock::Use(time);
         engine::Random::Seed(1);
-        engine::Log::SetConsole(false);
+        PrintErrors();
         engine::Device::Settings().filesFolder = engine::Files::MemoryFolder;
         return time;
     }

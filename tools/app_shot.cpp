@@ -34,6 +34,7 @@
 #include "game/flow/GameLauncher.h"
 #include "HowToUse.h"
 #include "matches/People.h"
+#include "PrintErrors.h"
 #include "ScreenCommands.h"
 #include "SeenFrame.h"
 #include "simulator/Simulator.h"
@@ -82,7 +83,7 @@ int main(int count, char** arguments) {
     auto time = std::make_shared<engine::SteppedTime>();
     engine::Clock::Use(time);
     engine::Random::Seed(seed >= 0 ? static_cast<std::uint64_t>(seed) : 1);
-    engine::Log::SetConsole(false);
+    PrintErrors();
     if (isLogged)
         engine::Log::AddListener([](const engine::LogLine& line) {
             std::printf("%7.2f            %s\n", engine::Clock::RealTime(), line.text.c_str());

@@ -20,6 +20,7 @@
 #include "game/flow/GameControlMgr.h"
 #include "game/model/PlayerServiceManager.h"
 #include "HowToUse.h"
+#include "PrintErrors.h"
 #include "SoundRecording.h"
 
 namespace Zantor {
@@ -110,10 +111,10 @@ std::vector<Step> Match(const std::shared_ptr<PlayerData>& frog, const std::shar
     return steps;
 }
 
-void Run(bool match, bool listen, bool english, const char* file) {
+bool Run(bool match, bool listen, bool english, const char* file) {
     auto time = std::make_shared<SteppedTime>();
     Clock::Use(time);
-    Log::SetConsole(false);
+    PrintErrors();
     Device::Settings().filesFolder = Files::MemoryFolder;
     ConfigMgr::Instance()->Load();
     while (!ConfigMgr::Instance()->IsAllConfigLoaded()) Frame::Run();
@@ -142,7 +143,7 @@ void Run(bool match, bool listen, bool english, const char* file) {
         std::printf("%7.2f  -- %s\n", Clock::RealTime(), step.what);
         step.act();
     }
-    if (file && !recording.Save(file)) std::printf("%s can't be written\n", file);
+    return !file || recording.Save(file);
 }
 
 }  // namespace
@@ -164,5 +165,5 @@ int main(int count, char** arguments) {
         else
             return SayHowToUse();
     }
-    Zantor::Run(match, listen, english, file);
+    return Zantor::Run(match, listen, english, file) ? 0 : 1;
 }
