@@ -146,6 +146,7 @@ private:
         // With -R the same samples give the same bytes.
         RunTool(
             {"sox", "-D", "-R", wave.path, "-C", quality, "--comment", "source=" + sound.mark, packed.path});
+        samples.CheckSaved(packed.path);
         // Never half a file under the whole one's name.
         const std::string whole = file.string() + ".new";
         fs::copy_file(packed.path, whole, fs::copy_options::overwrite_existing);

@@ -100,9 +100,11 @@ Samples Samples::Load(const fs::path& file) {
 
 void Samples::Save(const fs::path& file) const {
     Write(*this, file, SF_FORMAT_OGG | SF_FORMAT_VORBIS);
-    // The encoder doesn't tell when the disk is full.
-    if (Load(file).values.size() != values.size())
-        throw std::runtime_error(file.string() + " can't be written");
+    CheckSaved(file);
+}
+
+void Samples::CheckSaved(const fs::path& file) const {
+    if (Load(file).values.size() != values.size()) throw std::runtime_error(file.string() + " was cut short");
 }
 
 void Samples::SaveWave(const fs::path& file) const {

@@ -13,6 +13,8 @@ struct Samples {
     static Samples Load(const std::filesystem::path& file);
     void Save(const std::filesystem::path& file) const;      // compressed
     void SaveWave(const std::filesystem::path& file) const;  // for other tools
+    // No encoder tells when the disk is full.
+    void CheckSaved(const std::filesystem::path& file) const;
 
     // Leave so many seconds of silence before and behind what can be heard.
     void TrimStart(double before);
