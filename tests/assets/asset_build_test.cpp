@@ -163,6 +163,12 @@ TEST_F(AssetBuildTest, MendsWhatACrashLeftBehind) {
     // In the cache files are empty or not finished; in the build folder a copy was cut short.
     for (auto& file : fs::directory_iterator(tree / "cache")) fs::resize_file(file, 0);
     fs::create_directories(tree / "cache/making-it/parts");
+    const fs::path unused = tree / "cache" / (std::string(32, 'a') + ".pix"),
+                   foreign = tree / "cache/diary.txt";
+    for (const fs::path& file : {unused, foreign}) {
+        std::ofstream(file) << "old";
+        fs::last_write_time(file, fs::file_time_type::clock::now() - std::chrono::days(31));
+    }
     const fs::path copy = entries.at("Assets/Arts/a.png").file;
     fs::remove(copy);
     std::ofstream(copy) << "PIX1";
@@ -171,6 +177,8 @@ TEST_F(AssetBuildTest, MendsWhatACrashLeftBehind) {
     for (auto& [file, size] : sizes) EXPECT_EQ(fs::file_size(file), size) << file;
     EXPECT_EQ(PixelAt("Assets/Arts/a.png", 4, 4), Lime);
     EXPECT_FALSE(fs::exists(tree / "cache/making-it"));
+    EXPECT_FALSE(fs::exists(unused));
+    EXPECT_TRUE(fs::exists(foreign));
 }
 
 TEST_F(AssetBuildTest, SeeksPartsBesideADrawingThenBesideTheFoldersAbove) {

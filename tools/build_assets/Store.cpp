@@ -8,6 +8,8 @@
 #include <cstdlib>
 #include <system_error>
 
+#include "Recipe.h"
+
 namespace fs = std::filesystem;
 
 namespace {
@@ -56,7 +58,7 @@ Store::~Store() {
 bool Store::Has(const std::string& name) const {
     const fs::path file = PathOf(name);
     std::error_code error;
-    if (fs::file_size(file, error) == 0 || error) return false;
+    if (fs::file_size(file, error) == 0 || error) return false;  // an empty one was lost in a crash
     fs::last_write_time(file, fs::file_time_type::clock::now(), error);
     return true;
 }
@@ -72,10 +74,15 @@ void Store::RemoveUnused() const {
     if (flock(lock_, LOCK_EX | LOCK_NB) != 0) return;
     const auto oldest = fs::file_time_type::clock::now() - std::chrono::days(30);
     std::error_code error;
-    for (auto& file : fs::directory_iterator(folder_, error))
-        if (file.path().filename().string().starts_with(Unfinished) ||
-            (file.last_write_time(error) < oldest && !error))
+    for (auto& file : fs::directory_iterator(folder_, error)) {
+        const std::string name = file.path().stem();
+        // Whoever names a folder for the store may keep other things there, too.
+        const bool isBuilt = name.size() == KeyOf({}).size();
+        if (name.starts_with(Unfinished))
             fs::remove_all(file, error);
+        else if (isBuilt && file.last_write_time(error) < oldest && !error)
+            fs::remove(file, error);
+    }
 }
 
 void Finish(const fs::path& unfinished, const fs::path& file) {
