@@ -282,7 +282,8 @@ TEST_F(AssetBuildTest, NamesWhatIsWrongAndMakesTheRest) {
 TEST_F(AssetBuildTest, NamesTheWordsOfADrawingThatMeanNothing) {
     const std::string size = "width='8' height='8'";
     const std::string known =
-        "<style>.sky{fill:url(#dawn)}</style><linearGradient id='dawn'/><xi:include href='parts/things.svg'/>"
+        "<style>.sky\n{fill:url(#dawn)}</style><linearGradient id='dawn'/><xi:include "
+        "href='parts/things.svg'/>"
         "<rect class='sky' width='8' height='8'/>";
     const std::pair<const char*, const char*> mistakes[] = {
         {"<rect class='sky dusk'/>", "class dusk"},
@@ -291,12 +292,13 @@ TEST_F(AssetBuildTest, NamesTheWordsOfADrawingThatMeanNothing) {
         {"<g clip-path='url(#window)'/>", "#window"},
         {"<cirle r='4'/>", "<cirle"},
         {"<rect heigth='4'/>", "heigth="},
-        {"<use href='#tree' transform='translate(4 O)'/>", "translate(4 O)"},
+        {"<use href='#tree' transform='matrix(0.9659 0.2588 -0.2588 0.9659 120.5 O)'/>", "120.5 O)"},
         {"<rect fill='rde'/>", "rde"},
         {"<path d='M0 0L4'/>", "parse path"},
     };
     Draw("Arts/parts/things.svg", "", "<g id='tree'><circle r='4'/></g>");
-    Draw("Arts/right.svg", size, known + "<use href='#tree' transform='translate(4 4) scale(.5)'/>");
+    Draw("Arts/right.svg", size,
+         known + "<use href='#tree' transform='translate(4 4), scale(.5)' fill='url(\"#dawn\")'/>");
     const auto name = [&](auto& mistake) { return "wrong" + std::to_string(&mistake - mistakes); };
     for (auto& mistake : mistakes) Draw("Arts/" + name(mistake) + ".svg", size, known + mistake.first);
     EXPECT_EQ(Build(), 1);

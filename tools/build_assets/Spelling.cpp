@@ -5,7 +5,6 @@
 #include <regex>
 #include <sstream>
 #include <stdexcept>
-#include <string_view>
 
 namespace {
 
@@ -27,22 +26,24 @@ const std::set<std::string> Attributes = Words(
     "gradientUnits fx fy offset stop-color stop-opacity stdDeviation type values "
     "color-interpolation-filters");
 
-bool IsTransform(const char* text) {
+bool IsTransform(const std::string& text) {
     static const std::regex list(
-        R"((\s*(translate|scale|rotate|skewX|skewY|matrix)\((\s*,?\s*-?(\d+\.?\d*|\.\d+))+\s*\))*\s*)");
+        R"(([\s,]*(translate|scale|rotate|skewX|skewY|matrix)\s*\([-+.,eE\d\s]+\))*\s*)");
     return std::regex_match(text, list);
+}
+
+// What the expression's group finds.
+std::vector<std::string> FindAll(const std::string& text, const std::regex& expression) {
+    return {std::sregex_token_iterator(text.begin(), text.end(), expression, 1), {}};
 }
 
 }  // namespace
 
 void Spelling::Read(const std::string& text, const std::filesystem::path& file) {
     const auto name = [&](std::string word) { named_.emplace(std::move(word), file); };
-    const auto nameUrls = [&](std::string_view value) {  // "fill:url(#water)"
-        constexpr std::string_view Start = "url(";
-        for (std::size_t at = 0; (at = value.find(Start, at)) != std::string_view::npos;) {
-            at += Start.size();
-            name(std::string(value.substr(at, value.find(')', at) - at)));
-        }
+    const auto nameUrls = [&](const std::string& value) {
+        static const std::regex url(R"(url\(['"\s]*([^'"\s)]+))");  // "fill:url(#water)"
+        for (const std::string& one : FindAll(value, url)) name(one);
     };
 
     pugi::xml_document document;
@@ -55,27 +56,26 @@ void Spelling::Read(const std::string& text, const std::filesystem::path& file) 
             if (!Attributes.contains(what)) name(what + "=");
             if (what == "id") known_.insert("#" + value);
             if (what == "href" && value.find('#') != std::string::npos) name(value.substr(value.find('#')));
-            if (what == "transform" && !IsTransform(value.c_str())) name(value);
+            if (what == "transform" && !IsTransform(value)) name(value);
             if (what == "class")
                 for (const std::string& one : Words(value)) name("class " + one);
             nameUrls(value);
         }
         if (element != "style") continue;
         const std::string styles = found.node().child_value();
-        // ".white{fill:#FFF1DA}"; the fractions among the numbers do no harm.
-        for (std::size_t at = 0; (at = styles.find('.', at)) != std::string::npos;) {
-            ++at;
-            known_.insert("class " + styles.substr(at, styles.find_first_of(" .,:;{}", at) - at));
-        }
+        static const std::regex selector(R"(\.([A-Za-z_][\w-]*))");  // ".white{fill:#FFF1DA}"
+        for (const std::string& one : FindAll(styles, selector)) known_.insert("class " + one);
         nameUrls(styles);
     }
 }
 
 void Spelling::Check() const {
-    std::string unknown;
+    std::string unknown, advice;
     for (auto& [word, file] : named_) {
         if (known_.contains(word)) continue;
+        if (word.starts_with('<') || word.ends_with('='))
+            advice = "; what else SVG has is added to the lists in tools/build_assets/Spelling.cpp";
         unknown += (unknown.empty() ? "" : ", ") + word + (file.empty() ? "" : " in " + file.string());
     }
-    if (!unknown.empty()) throw std::runtime_error("nothing is known by " + unknown);
+    if (!unknown.empty()) throw std::runtime_error("nothing is known by " + unknown + advice);
 }
