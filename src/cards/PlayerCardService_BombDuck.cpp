@@ -23,7 +23,7 @@
 namespace Zantor {
 namespace {
 
-constexpr const char* BombDuckTrapCashLimitKey = "BombDuckTrapCashLimit";
+constexpr const char* BombDuckTrapCashLimitConfigKey = "BombDuckTrapCashLimit";
 constexpr int DefaultMinFee = 40, DefaultMaxFee = 80, FeePerSkillUse = 100;
 
 std::shared_ptr<PlayerData> PlayerOf(int roleId) {
@@ -104,7 +104,7 @@ void PlayerCardService::GetBombDuckTrapBaseFeeRange(int& minimum, int& maximum) 
     minimum = DefaultMinFee;
     maximum = DefaultMaxFee;
     const std::string setting =
-        ConfigMgr::Instance()->GetMisconfigStrValue(BombDuckTrapCashLimitKey).value_or("");
+        ConfigMgr::Instance()->GetMisconfigStrValue(BombDuckTrapCashLimitConfigKey).value_or("");
     const auto parts = Split(setting, ",", EmptyItems::Keep);
     if (parts.size() != 2) return;
     const auto least = ParseInt(parts[0]), most = ParseInt(parts[1]);

@@ -1,3 +1,4 @@
+#include <cmath>
 #include <numeric>
 #include <regex>
 #include <set>
@@ -58,11 +59,12 @@ void CheckNames(Findings& findings, std::string_view what, int id, const std::st
 std::string NumberAfter(const std::string& words) {
     static const std::string code = AllCode();
     const std::size_t found = code.find(words);
-    if (found == std::string::npos) return words;  // which no text names
+    if (found == std::string::npos) return "the number after \"" + words + "\", which src/ lacks";
     const std::size_t start = code.find_first_of("0123456789", found + words.size());
-    const std::string number = code.substr(start, code.find_first_not_of("0123456789.", start) - start);
+    std::string number = code.substr(start, code.find_first_not_of("0123456789'.", start) - start);
+    std::erase(number, '\'');  // 1'000
     const std::size_t point = number.find('.');
-    return point == std::string::npos ? number : (number.substr(point + 1) + "0").substr(0, 2);
+    return point == std::string::npos ? number : std::to_string(std::lround(std::atof(&number[point]) * 100));
 }
 
 struct Phase {
@@ -395,7 +397,7 @@ void CheckSettings(Findings& findings) {
         findings.Check(code.find('"' + setting.name + '"') != std::string::npos,
                        "nobody reads the setting {0}", setting.name);
     }
-    static const std::regex read(R"re((?:GetMisconfig\w+\(|Key = )"(\w+)")re");
+    static const std::regex read(R"re((?:GetMisconfig\w+\(|ConfigKey = )"(\w+)")re");
     for (std::sregex_iterator at(code.begin(), code.end(), read), end; at != end; ++at)
         findings.Check(found.contains((*at)[1]), "the setting {0} is missing", (*at)[1].str());
 
