@@ -3,7 +3,9 @@
 #include <atomic>
 #include <filesystem>
 
+#include "engine/core/Files.h"
 #include "engine/core/Log.h"
+#include "engine/platform/Device.h"
 #include "engine/scene/Frame.h"
 #include "Findings.h"
 #include "foundation/config/ConfigMgr.h"
@@ -13,6 +15,7 @@ int main() {
         std::cerr << "check_assets reads src/ and assets/: start it in the project's root\n";
         return 2;
     }
+    engine::Device::Settings().filesFolder = engine::Files::MemoryFolder;  // whoever's settings don't count
     // What the engine warns of while all is loaded is wrong, too, such as a figure that lacks a picture.
     static std::atomic<int> warnings = 0;
     engine::Log::AddListener([](auto& line) { warnings += line.type != engine::LogType::Info; });
