@@ -93,8 +93,10 @@ void CheckMembers(Findings& findings, const std::string& address, const Json& wr
 
 template <class Record>
 void CheckRecord(Findings& findings, const std::string& address) {
+    const auto asset = engine::Catalogue::Load<engine::TextAsset>(address).Result();
+    if (!asset) return findings.Check(false, "there is no {0}", address);
     try {
-        const Json written = Json::Parse(engine::Catalogue::Load<engine::TextAsset>(address).Result()->text);
+        const Json written = Json::Parse(asset->text);
         CheckMembers(findings, address, written, engine::ToJson(engine::FromJson<Record>(written)));
     } catch (const engine::JsonError& error) {
         findings.Check(false, "{0}: {1}", address, error.what());
