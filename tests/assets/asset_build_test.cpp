@@ -256,6 +256,20 @@ TEST_F(AssetBuildTest, ServesTheClipsThatAreBaked) {
     EXPECT_EQ(text("Assets/Sounds/systems/EN/go.MP3"), "Go!");
 }
 
+TEST_F(AssetBuildTest, HearsNothingOfWhatTheMachineComplainsOf) {
+    Write("Sounds/Effects.score", "instrument bell synth 0.5 sine {1}\nshort/a.mp3\n    bell 1 C5\n");
+    ASSERT_EQ(Build(), 0) << printed;
+    const auto size = fs::file_size(entries.at("Assets/Sounds/short/a.mp3").file);
+
+    fs::remove_all(tree / "cache");
+    fs::remove_all(tree / "build");
+    setenv("LD_PRELOAD", "libnothing.so", 1);  // every program says that it isn't there
+    const int result = Build();
+    unsetenv("LD_PRELOAD");
+    ASSERT_EQ(result, 0) << printed;
+    EXPECT_EQ(fs::file_size(entries.at("Assets/Sounds/short/a.mp3").file), size);
+}
+
 TEST_F(AssetBuildTest, NamesWhatIsWrongAndMakesTheRest) {
     const std::string size = "width='8' height='8'", lime = "<rect width='8' height='8' fill='lime'/>";
     Draw("Arts/good.svg", size, lime);

@@ -2,6 +2,7 @@
 
 #include <fcntl.h>
 #include <spawn.h>
+#include <sys/mman.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -42,13 +43,26 @@ std::vector<std::string> ValuesOf(const std::string& attribute, const std::strin
     return values;
 }
 
+namespace {
+
+std::string ReadToEnd(int handle) {
+    std::string text;
+    char buffer[4096];
+    for (ssize_t count; (count = read(handle, buffer, sizeof buffer)) > 0;) text.append(buffer, count);
+    close(handle);
+    return text;
+}
+
+}  // namespace
+
 std::string RunTool(const std::vector<std::string>& arguments) {
     int ends[2];
-    if (pipe2(ends, O_CLOEXEC) != 0) throw std::runtime_error("no pipe");
+    const int complaints = memfd_create("complaints", MFD_CLOEXEC);
+    if (complaints < 0 || pipe2(ends, O_CLOEXEC) != 0) throw std::runtime_error("no pipe");
     posix_spawn_file_actions_t actions;
     posix_spawn_file_actions_init(&actions);
     posix_spawn_file_actions_adddup2(&actions, ends[1], STDOUT_FILENO);
-    posix_spawn_file_actions_adddup2(&actions, ends[1], STDERR_FILENO);
+    posix_spawn_file_actions_adddup2(&actions, complaints, STDERR_FILENO);
     std::vector<char*> pointers;
     for (const std::string& argument : arguments) pointers.push_back(const_cast<char*>(argument.c_str()));
     pointers.push_back(nullptr);
@@ -57,13 +71,13 @@ std::string RunTool(const std::vector<std::string>& arguments) {
     posix_spawn_file_actions_destroy(&actions);
     close(ends[1]);
 
-    std::string printed;
-    char buffer[4096];
-    for (ssize_t count; (count = read(ends[0], buffer, sizeof buffer)) > 0;) printed.append(buffer, count);
-    close(ends[0]);
+    const std::string printed = ReadToEnd(ends[0]);
     int status = 0;
+    const bool ended = !refused && waitpid(process, &status, 0) >= 0 && status == 0;
+    lseek(complaints, 0, SEEK_SET);
+    const std::string told = ReadToEnd(complaints);
     // When the disk is full sox only says so, and ends well.
-    if (refused || waitpid(process, &status, 0) < 0 || status != 0 || printed.starts_with("sox FAIL"))
-        throw std::runtime_error(arguments[0] + " failed" + (printed.empty() ? "" : ": " + printed));
+    if (!ended || told.find("sox FAIL") != std::string::npos)
+        throw std::runtime_error(arguments[0] + " failed: " + (told.empty() ? printed : told));
     return printed;
 }

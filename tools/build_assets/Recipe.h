@@ -35,7 +35,7 @@ using Recipe = std::vector<Job> (*)(const Source& source, const std::vector<Sour
 // anew.
 std::string KeyOf(std::initializer_list<std::string_view> parts);
 
-// Runs a program and gives what it printed; throws with that when it fails.
+// Runs a program and gives what it printed, without its complaints; throws with those when it fails.
 std::string RunTool(const std::vector<std::string>& arguments);
 
 // Both throw when it doesn't go to the end.
