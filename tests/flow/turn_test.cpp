@@ -451,6 +451,18 @@ TEST_F(ResumeTest, WhatTheRoundsEndCountedDownStays) {
     EXPECT_EQ(control.PlotMgr().GetPlotData(5)->xieYeRound, 2);
 }
 
+// Whatever was in the file between two saves, prices fit the round.
+TEST_F(ResumeTest, NoRiseOfPricesIsLostBetweenTwoSaves) {
+    Set("roundPriceIndexUp", "2,10");
+    Begin(2);
+    EndTurn();
+    EndTurn();
+    const std::string path = GameSaveMgr::GetPath();
+    engine::Files::Write(path, engine::Files::Read(path + ".bak"));
+    Restart();
+    EXPECT_EQ(Data().priceIndex, Data().curRound == 2 ? 110 : 100);
+}
+
 // The last seat goes broke, and the app is killed while the notice stands.
 TEST_F(ResumeTest, ABankruptcyLosesNoRoundsEnd) {
     Begin(4);

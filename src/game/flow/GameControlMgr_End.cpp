@@ -121,7 +121,6 @@ void GameControlMgr::GoBroke(Player player) {
 void GameControlMgr::ContinueAfterGoBroke(Fallen fallen) {
     if (mainProcedure_ != GameMainProcedure::PlayGame || TryEndGameWithoutHumanPlayers()) return;
     if (fallen == Fallen::CurrentOnLastSeat) {
-        GameSaveMgr::Instance()->EndHalfTurn();
         AdvanceToNextPlayer();
     } else if (fallen == Fallen::Current) {
         EnterNewRound();  // of the follower, who sits in the seat now

@@ -93,18 +93,19 @@ void GameControlMgr::FinishCurrentPlayerTurn() {
     player->extraRound = 0;
     player->isSameDiceCashReward = false;
     player->sameDiceCashRewardAmount = 0;
-    // The saved seat is the one whose turn ended: a resumed game goes on behind it.
     MarkSeatPlayed();
-    SaveWholeTurn();
     AdvanceToNextPlayer();
 }
 
 void GameControlMgr::AdvanceToNextPlayer() {
     const auto data = GameControlData();
+    const bool endsRound = data->curPlayerIndex + 1 >= static_cast<int>(playerMgr_->PlayerDatas().size());
+    // The saved seat is the one whose turn ended: a resumed game goes on behind it. But it settles no round's
+    // end, which is therefore saved together with the last seat's turn, once it is settled.
+    if (!endsRound) SaveWholeTurn();
     data->seatTurnStage = SeatTurnStage::Due;
-    if (++data->curPlayerIndex < static_cast<int>(playerMgr_->PlayerDatas().size())) return EnterNewRound();
-    data->curPlayerIndex = 0;
-    SetCurRound(data->curRound + 1);
+    data->curPlayerIndex = endsRound ? 0 : data->curPlayerIndex + 1;
+    endsRound ? SetCurRound(data->curRound + 1) : EnterNewRound();
 }
 
 void GameControlMgr::EnterNewRound() {
@@ -119,8 +120,6 @@ void GameControlMgr::SetCurRound(int round) {
     data->curRound = round;
     plotMgr_->PassRound();
     if (data->housePriceBubbleRound > 0) --data->housePriceBubbleRound;
-    // The first turn of the round may be lost to a restart, but not what the round's end has counted down.
-    GameSaveMgr::TrySaveGameData();
     GameEventMgr::BroadcastNow(UpdateRoundEvent());
     HandleSettlement();
 }
@@ -129,7 +128,10 @@ void GameControlMgr::SetCurRound(int round) {
 
 void GameControlMgr::HandleSettlement() {
     int percent = 0;
-    if (!TryGetRoundPriceIndexUpPercent(GameControlData()->curRound, percent)) return EnterNewRound();
+    if (!TryGetRoundPriceIndexUpPercent(GameControlData()->curRound, percent)) {
+        SaveWholeTurn();
+        return EnterNewRound();
+    }
     // A game that is just beginning enters its first turn by itself.
     const bool playing = mainProcedure_ == GameMainProcedure::PlayGame;
     ChangeGameState(PlayGameProcedure::InvestSettlement);
@@ -159,7 +161,7 @@ void GameControlMgr::ShowPriceIndexSettlement(int percent, Action onComplete) {
     LogInfo("物价指数上涨{0}%！当前回合:{1}", percent, data->curRound);
     const std::int64_t product = static_cast<std::int64_t>(data->priceIndex) * (100 + percent);
     data->priceIndex = static_cast<int>(std::min<std::int64_t>((product + 99) / 100, INT32_MAX));
-    GameSaveMgr::TrySaveGameData();
+    SaveWholeTurn();
     SoundMgr::Instance()->PlaySystemVoice(SystemVoice::PriceRateUp);
     auto param = std::make_shared<UUIPriceUpParam>();
     param->upValue = percent;
