@@ -113,8 +113,8 @@ TEST_F(CardRulesTest, UltimatesAreOnlyForTheirRole) {
 TEST_F(CardRulesTest, AskingLeavesChanceAlone) {
     const std::string before = engine::Random::State();
     for (auto& seat : all)
-        for (int card = 1; card <= 1004; card = card == 55 ? 1001 : card + 1)
-            seat->CardService().CheckCardCanUse(card);
+        for (auto& card : ConfigMgr::Instance()->mCardList->Cards)
+            seat->CardService().CheckCardCanUse(card.id);
     EXPECT_EQ(engine::Random::State(), before);
 }
 

@@ -10,9 +10,9 @@ namespace {
 class EveryCardTest : public CardTest {
 protected:
     static std::vector<int> AllCards() {
-        std::vector<int> ids{1001, 1002, 1003, 1004};
-        for (int id = 1; id <= 55; ++id)
-            if (id != static_cast<int>(CardType::DingShiZhaDan)) ids.push_back(id);
+        std::vector<int> ids;
+        for (auto& card : ConfigMgr::Instance()->mCardList->Cards)
+            if (card.id != static_cast<int>(CardType::DingShiZhaDan)) ids.push_back(card.id);
         return ids;
     }
 

@@ -223,11 +223,11 @@ void CheckCards(Findings& findings) {
         {"event", &CardItem::eventPool},     {"magic", &CardItem::magicPool},
         {"wish", &CardItem::wishPool},       {"rabbit", &CardItem::haiketuPool}};
 
-    std::vector<int> ids(55);
-    std::iota(ids.begin(), ids.end(), 1);
+    std::vector<int> ids;
+    for (int id = 1; !engine::EnumName(static_cast<CardType>(id)).empty(); ++id) ids.push_back(id);
     ids.insert(ids.end(), {1001, 1002, 1003, 1004});
     findings.Check(std::ranges::equal(cards, ids, {}, &CardItem::id),
-                   "the cards are not 1 to 55, 1001 to 1004");
+                   "the cards are not those of CardType, and 1001 to 1004");
 
     for (auto& card : cards) {
         const bool ofRole = card.id > 1000;
