@@ -290,7 +290,7 @@ protected:
                   &PlayerData::restRoundByDilei, &PlayerData::FreePassRound})
                 (*player).*rounds = Rarely() ? engine::Random::Range(1, 9) : 0;
             for (int i = engine::Random::Range(0, 6); i > 0; --i)
-                player->cards.push_back({engine::Random::Range(1, 56), 1});
+                player->cards.push_back({engine::Random::Range(1, LastCard() + 1), 1});
             if (engine::Random::Range(0, 3) == 0) player->cards.push_back({1000 + player->roleId, 1});
             if (Rarely()) {
                 player->hasPetBarrier = true;
@@ -306,7 +306,7 @@ protected:
         std::map<std::string, float> scores;
         BotModel::Invalidate();
         UISelectPlotParam request;
-        for (int card = 0; card <= 56; ++card) {
+        for (int card = 0; card <= LastCard() + 1; ++card) {
             const std::string name = std::to_string(card);
             scores[name] = Score(static_cast<Card>(card));
             const CardItem* item = Item(static_cast<Card>(card));

@@ -47,7 +47,7 @@ TEST_F(LongButtonMatchTest, EveryMatchHasAWinner) {
                 since = 0;
                 CheckBooks();
                 for (int i = 0; i < 2; ++i)
-                    current->FinanceService().UpdateCard(chance_.Range(1, 56), 1, false);
+                    current->FinanceService().UpdateCard(chance_.Range(1, LastCard() + 1), 1, false);
             }
             ActOnScreens();
             StepFor(0.8, Frame);

@@ -14,7 +14,8 @@ protected:
         auto& finance = current->FinanceService();
         if (dealtIn_ != Data().curRound * 10 + current->index) {
             dealtIn_ = Data().curRound * 10 + current->index;
-            for (int i = 0; i < 2; ++i) finance.UpdateCard(engine::Random::Range(1, 56), 1, false);
+            for (int i = 0; i < 2; ++i)
+                finance.UpdateCard(engine::Random::Range(1, LastCard() + 1), 1, false);
         }
         std::vector<int> usable;
         for (auto& held : current->cards)

@@ -35,7 +35,8 @@ protected:
 TEST_F(CardPoolTest, EverySourceHasItsCards) {
     for (auto source : {GetCardType::PropFactory, GetCardType::LuckyWheel, GetCardType::Default})
         EXPECT_TRUE(GetCardPool(source).empty());
-    EXPECT_EQ(GetCardPool(GetCardType::AssetsSettment).size(), 54u) << "all but the time bomb and skills";
+    EXPECT_EQ(GetCardPool(GetCardType::AssetsSettment).size(), static_cast<std::size_t>(LastCard() - 1))
+        << "all but the time bomb and skills";
     std::size_t byLevel = 0;
     for (int level = 1; level <= 10; ++level)
         for (auto* card : GetCardPool(GetCardType::Event, level)) {

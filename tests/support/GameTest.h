@@ -24,6 +24,12 @@ protected:
         ConfigMgr::Instance()->mMisconfigList = settings;
     }
 
+    // Those that are dealt have the ids from 1 to this one.
+    static int LastCard() {
+        const auto& cards = ConfigMgr::Instance()->mCardList->Cards;
+        return static_cast<int>(std::ranges::count_if(cards, [](auto& card) { return card.id < 1000; }));
+    }
+
     // A row that this test may change: Row(&ConfigMgr::mPlotItemList, 3).buyPrice = 1001;
     template <class Table>
     static auto& Row(std::shared_ptr<const Table> ConfigMgr::* table, int id) {
