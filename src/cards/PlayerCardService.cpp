@@ -219,7 +219,10 @@ void PlayerCardService::StartEffect(CardType card) {
         {CardType::Tornado, {&Self::Tornado}},
     };
     const auto found = effects.find(card);
-    if (found == effects.end()) return UseCardDone();
+    if (found == effects.end()) {
+        engine::LogError("[Card] {0} has no effect", card);
+        return UseCardDone();
+    }
     const auto start = [this, effect = found->second.start] { (this->*effect)(); };
     found->second.isShownFirst ? UICardSpinePresentation::Show(card, start) : start();
 }
