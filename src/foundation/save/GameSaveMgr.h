@@ -33,9 +33,10 @@ public:
 
     // Between these two, saving does nothing and counts as done. Beginning twice is beginning once.
     //
-    // The game controller begins with every throw and every move, and ends when the turn has ended, also by
-    // the bankruptcy of whose turn it is, and whenever the player may throw or use a card again. So whoever
-    // uses a card only has to begin, before the card leaves the hand, and may save as often as he likes.
+    // The game controller begins with every throw and every move, and ends when the turn has ended (that of
+    // the last seat with the round), also by the bankruptcy of whose turn it is, and whenever the player may
+    // throw or use a card again. So whoever uses a card only has to begin, before the card leaves the hand,
+    // and may save as often as he likes.
     void BeginHalfTurn() { isHalfTurn_ = true; }
     // True when something was to be saved meanwhile: whoever ends it saves the whole state then, or throws it
     // away.
