@@ -85,18 +85,18 @@ Library::Library() {
     ImVec4* colors = ImGui::GetStyle().Colors;
     colors[ImGuiCol_ScrollbarBg] = ImVec4(0.08f, 0.10f, 0.29f, 1);
     colors[ImGuiCol_ScrollbarGrab] = ImVec4(0.60f, 0.65f, 0.94f, 1);
-    const std::pair<ImGuiKey_, KeyCode> keys[] = {{ImGuiKey_Tab, KeyCode::Tab},
-                                                  {ImGuiKey_LeftArrow, KeyCode::Left},
-                                                  {ImGuiKey_RightArrow, KeyCode::Right},
-                                                  {ImGuiKey_UpArrow, KeyCode::Up},
-                                                  {ImGuiKey_DownArrow, KeyCode::Down},
-                                                  {ImGuiKey_Home, KeyCode::Home},
-                                                  {ImGuiKey_End, KeyCode::End},
-                                                  {ImGuiKey_Delete, KeyCode::Delete},
-                                                  {ImGuiKey_Backspace, KeyCode::Backspace},
-                                                  {ImGuiKey_Enter, KeyCode::Return},
-                                                  {ImGuiKey_Escape, KeyCode::Escape},
-                                                  {ImGuiKey_Space, KeyCode::Space}};
+    const std::pair<ImGuiKey, KeyCode> keys[] = {{ImGuiKey_Tab, KeyCode::Tab},
+                                                 {ImGuiKey_LeftArrow, KeyCode::Left},
+                                                 {ImGuiKey_RightArrow, KeyCode::Right},
+                                                 {ImGuiKey_UpArrow, KeyCode::Up},
+                                                 {ImGuiKey_DownArrow, KeyCode::Down},
+                                                 {ImGuiKey_Home, KeyCode::Home},
+                                                 {ImGuiKey_End, KeyCode::End},
+                                                 {ImGuiKey_Delete, KeyCode::Delete},
+                                                 {ImGuiKey_Backspace, KeyCode::Backspace},
+                                                 {ImGuiKey_Enter, KeyCode::Return},
+                                                 {ImGuiKey_Escape, KeyCode::Escape},
+                                                 {ImGuiKey_Space, KeyCode::Space}};
     for (auto& [theirs, ours] : keys) io.KeyMap[theirs] = static_cast<int>(ours);
     std::ifstream file(FontFile::Chinese().path, std::ios::binary);
     fontFile.assign(std::istreambuf_iterator<char>(file), {});
