@@ -4,12 +4,15 @@ find_package(Protobuf REQUIRED)
 find_package(GTest REQUIRED)
 find_package(benchmark REQUIRED)
 find_package(Threads REQUIRED)
+# Not by pkg-config: on Debian 13 that adds a folder which CMake takes for a flag when it runs again, and everything
+# would be compiled anew.
+find_package(CURL REQUIRED)
 pkg_check_modules(LIBRARIES REQUIRED IMPORTED_TARGET
     sdl2 glesv2 egl freetype2 libpng openal sndfile libavformat libavcodec libswscale libswresample libavutil
-    nlohmann_json pugixml libcurl libzip liblz4 openssl bullet)
+    nlohmann_json pugixml libzip liblz4 openssl bullet)
 
 # A static library with a state of its own: only what shows its panels links it.
 pkg_check_modules(IMGUI REQUIRED IMPORTED_TARGET imgui)
 
 add_library(zantor_libraries INTERFACE)
-target_link_libraries(zantor_libraries INTERFACE PkgConfig::LIBRARIES Threads::Threads)
+target_link_libraries(zantor_libraries INTERFACE PkgConfig::LIBRARIES CURL::libcurl Threads::Threads)
