@@ -57,7 +57,7 @@ TEST_F(HttpTest, SaysWhatWentWrongAndLeavesNoFile) {
         const char* error;
     } cases[] = {
         {server.Url("/none"), HttpResult::ErrorStatus, 404, "HTTP 404 Not Found"},
-        {server.Url("/cut"), HttpResult::ConnectionError, 200, "bytes remaining"},
+        {server.Url("/cut"), HttpResult::ConnectionError, 200, "991 bytes"},
         {server.Url("/noise"), HttpResult::ConnectionError, 0, "HTTP/0.9"},
         {"http://127.0.0.1:1/closed", HttpResult::ConnectionError, 0, "connect"},
         {"file:///etc/hostname", HttpResult::ConnectionError, 0, "rotocol"},
