@@ -4,9 +4,10 @@ extern "C" const char* __ubsan_default_options() {
     return "print_stacktrace=1";
 }
 
-// Where there is a display, SDL talks to the desktop by D-Bus, whose library keeps a little memory.
+// Libraries that lose a little memory once: D-Bus, by which SDL talks to the desktop where there is a
+// display, and Mesa's drivers from Debian 13 on.
 extern "C" const char* __lsan_default_suppressions() {
-    return "leak:libdbus-1";
+    return "leak:libdbus-1\nleak:libgallium";
 }
 extern "C" const char* __lsan_default_options() {
     return "print_suppressions=0";
