@@ -23,6 +23,7 @@ namespace engine {
 struct Window::State {
     Scene* scene;
     SDL_Window* window = nullptr;  // none off-screen
+    bool appeared = false;
     Surface surface;
     ShownPicture picture;  // on the surface
     bool lost = true;      // the platform may no longer show it
@@ -122,9 +123,11 @@ Window::Window(Scene& scene, std::string title, int width, int height, Kind kind
         SDL_GL_MakeCurrent(system.hidden, system.context);
         state_->hasContext =
             !Renderer::The().IsSoftware() || std::string_view(SDL_GetCurrentVideoDriver()) != "x11";
-        state_->window =
-            SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
-                             SDL_WINDOW_RESIZABLE | (state_->hasContext ? SDL_WINDOW_OPENGL : 0));
+        // It appears when it has its place: a desktop maximises for good what appears as large as the screen.
+        const Uint32 flags =
+            SDL_WINDOW_HIDDEN | SDL_WINDOW_RESIZABLE | (state_->hasContext ? SDL_WINDOW_OPENGL : 0);
+        state_->window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
+                                          width, height, flags);
         if (!state_->window) System::Fail(SDL_GetError());
         SDL_GL_GetDrawableSize(state_->window, &width, &height);
     } else if (kind == Kind::Visible && !system.problem.empty()) {
@@ -173,11 +176,12 @@ void Window::TakeHalf(Half half) {
     SDL_Rect room;
     if (!state_->window || SDL_GetDisplayUsableBounds(SDL_GetWindowDisplayIndex(state_->window), &room) != 0)
         return;
-    const int width = std::min(room.w / 2, room.h * 16 / 9), height = width * 9 / 16;
+    constexpr int sides = 10, title = 48;  // room for the frame that a desktop draws around the window
+    const int width = std::min(room.w / 2 - 2 * sides, (room.h - title) * 16 / 9), height = width * 9 / 16;
     const int middle = room.x + room.w / 2;
     SDL_SetWindowSize(state_->window, width, height);
-    SDL_SetWindowPosition(state_->window, half == Half::Left ? middle - width : middle,
-                          room.y + (room.h - height) / 2);
+    SDL_SetWindowPosition(state_->window, half == Half::Left ? middle - sides - width : middle + sides,
+                          room.y + (room.h - title - height) / 2);
 }
 
 bool Window::IsVisible() const {
@@ -226,6 +230,7 @@ void Window::Draw() {
     if (!areas.empty()) renderer.Draw(surface, state_->background, {&scene, &gui}, areas);
     if (!state_->window || (areas.empty() && !state_->lost)) return;
 
+    if (!std::exchange(state_->appeared, true)) SDL_ShowWindow(state_->window);
     const bool lost = std::exchange(state_->lost, false);
     if (state_->hasContext)
         ShowByCard();

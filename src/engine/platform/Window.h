@@ -4,10 +4,11 @@
 //     Window window(Scene::App(), "Zantor", 1920, 1080);
 //     while (!window.WantsToClose()) Frame::Run();
 //
-// Visible windows are drawn in the frame's drawing phase, and all read their events in its input phase. Each
-// keeps its picture, and draws only where something looks different than before. Without a display every
-// window is off-screen: it is drawn when somebody asks for its pixels. But if the environment names a display
-// that shows nothing, opening a visible window throws std::runtime_error.
+// Visible windows appear with their first picture. They are drawn in the frame's drawing phase, and all read
+// their events in its input phase. Each keeps its picture, and draws only where something looks different
+// than before. Without a display every window is off-screen: it is drawn when somebody asks for its pixels.
+// But if the environment names a display that shows nothing, opening a visible window throws
+// std::runtime_error.
 #pragma once
 #include <functional>
 #include <memory>
