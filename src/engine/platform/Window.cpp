@@ -240,11 +240,13 @@ void Window::Draw() {
 
 void Window::ShowByCard() {
     Renderer::The().CopyToScreen(state_->surface);
-    // Only one window waits for the display, or each further one would halve the frames.
+    // Only one window waits for the display, or each further one would halve the frames. In a Wayland session
+    // none does, not even by way of X: a covered one would wait up to a second, and the game with it.
+    const char* wayland = std::getenv("WAYLAND_DISPLAY");
     auto& windows = The().windows;
     auto first =
         std::find_if(windows.begin(), windows.end(), [](Window* window) { return window->IsVisible(); });
-    SDL_GL_SetSwapInterval(*first == this ? 1 : 0);
+    SDL_GL_SetSwapInterval(*first == this && !(wayland && *wayland) ? 1 : 0);
     SDL_GL_SwapWindow(state_->window);
 }
 
