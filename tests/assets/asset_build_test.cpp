@@ -292,6 +292,29 @@ TEST_F(AssetBuildTest, NamesWhatIsWrongAndMakesTheRest) {
     }
 }
 
+// Inkscape adds elements, attributes and properties that nobody else knows.
+TEST_F(AssetBuildTest, TakesWhatADrawingProgramHasSaved) {
+    const std::string begin = R"(<?xml version="1.0" encoding="UTF-8" standalone="no"?>
+<svg width="8" height="8" version="1.1" sodipodi:docname="a.svg" xmlns="http://www.w3.org/2000/svg"
+   xmlns:inkscape="http://www.inkscape.org/namespaces/inkscape" xmlns:xlink="http://www.w3.org/1999/xlink"
+   xmlns:sodipodi="http://sodipodi.sourceforge.net/DTD/sodipodi-0.dtd">
+  <sodipodi:namedview inkscape:pageopacity="0.0"><inkscape:grid type="xygrid"/></sodipodi:namedview>
+  <defs>
+    <color-profile xlink:href="../.local/share/icc/screen.icc" name="screen"/>
+    <linearGradient id="red" inkscape:collect="always"><stop style="stop-color:#ff0000"/></linearGradient>
+    <linearGradient id="dawn" xlink:href="#red" x1="0"/>
+  </defs>)",
+                      shape = R"(width="1920" height="1080"
+     style="font-variant-ligatures:normal;solid-color:#000000;fill:url(#dawn);-inkscape-stroke:none"/>)";
+    Write("Arts/a.svg", begin + "<rect " + shape + "</svg>");
+    for (const char* part : {"look_new", "things"})
+        Write("Arts/UI/squares/parts/" + std::string(part) + ".svg", begin + "<g id='dim'/></svg>");
+    Write("Arts/UI/squares/cell.scene", begin + "<g id='far'><rect " + shape + "</g><g id='thing'/></svg>");
+    ASSERT_EQ(Build(), 0) << printed;
+    EXPECT_EQ(PixelAt("Assets/Arts/a.png", 4, 4), Red);
+    EXPECT_EQ(PixelAt("Assets/Arts/UI/plotBg2/bg_cell.png", 4, 4), Red);
+}
+
 // rsvg-convert would go on without them: black, at another place, or with nothing to see.
 TEST_F(AssetBuildTest, NamesTheWordsOfADrawingThatMeanNothing) {
     const std::string size = "width='8' height='8'";
@@ -304,11 +327,11 @@ TEST_F(AssetBuildTest, NamesTheWordsOfADrawingThatMeanNothing) {
         {"<use href='#tre'/>", "#tre"},
         {"<use href='parts/things.svg#bush'/>", "#bush"},
         {"<g clip-path='url(#window)'/>", "#window"},
-        {"<cirle r='4'/>", "<cirle"},
-        {"<rect heigth='4'/>", "heigth="},
         {"<use href='#tree' transform='matrix(0.9659 0.2588 -0.2588 0.9659 120.5 O)'/>", "120.5 O)"},
         {"<rect fill='rde'/>", "rde"},
         {"<path d='M0 0L4'/>", "parse path"},
+        {"<rect style='fill:rde'/>", "fill:rde"},
+        {"<style>.night fill:red}</style><rect class='night'/>", ".night fill"},
     };
     Draw("Arts/parts/things.svg", "", "<g id='tree'><circle r='4'/></g>");
     Draw("Arts/right.svg", size,

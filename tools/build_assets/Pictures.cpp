@@ -5,6 +5,7 @@
 #include <cstring>
 #include <map>
 #include <regex>
+#include <sstream>
 #include <stdexcept>
 
 #include "engine/assets/PictureFile.h"
@@ -34,7 +35,8 @@ void FindIncluded(const fs::path& folder, const fs::path& own, const std::string
     key = KeyOf({key, text});
     for (const std::string& reference : ValuesOf("href", text)) {
         fs::path name = reference.substr(0, reference.find('#'));
-        if (name.empty() || reference.starts_with("data:")) continue;
+        // Inkscape also names the colour profile of its user's screen.
+        if (name.empty() || reference.starts_with("data:") || name.extension() == ".icc") continue;
         fs::path file = Seek(folder, name);
         if (file.empty()) file = Seek(folder, name = (own / name).lexically_normal());
         if (file.empty()) throw std::runtime_error("includes " + reference + ", which is not there");
@@ -45,13 +47,22 @@ void FindIncluded(const fs::path& folder, const fs::path& own, const std::string
     }
 }
 
-// What rsvg-convert has left out of the drawing, since it makes no sense to it. It also tells how long it
-// took, and the machine may have something to say.
+// What rsvg-convert has left out of the drawing, since it makes no sense to it: each fault is a line and the
+// indented ones below it. All else that it tells is harmless, as are properties that only other programs know
+// and ids that several files have: they write one into every shape.
 std::string FaultsIn(const std::string& told) {
-    static const std::regex fault("ignoring|could not parse"),
-        timing(R"(\(rendered filter primitive[^)]*\))"), blanks(R"(\s+)");
-    if (!std::regex_search(told, fault)) return {};
-    return std::regex_replace(std::regex_replace(told, timing, ""), blanks, " ");
+    static const std::regex fault(R"(\(?ignoring|could not parse|Invalid (declaration|rule))"),
+        harmless("UnknownProperty|duplicate id");
+    std::istringstream lines(told);
+    std::string faults;
+    bool isFault = false;
+    for (std::string line; std::getline(lines, line);) {
+        if (!line.starts_with(' '))
+            isFault = std::regex_search(line, fault, std::regex_constants::match_continuous) &&
+                      !std::regex_search(line, harmless);
+        if (isFault) faults += "\n" + line;
+    }
+    return faults;
 }
 
 // "left top right bottom"
@@ -157,7 +168,7 @@ std::vector<Job> DrawPicture(const Source& source, const std::vector<Source>& al
         }
         if (const std::string faults = FaultsIn(RunTool({"rsvg-convert", "-o", png, drawing}));
             !faults.empty())
-            throw std::runtime_error(name.string() + ": " + faults);
+            throw std::runtime_error(name.string() + ":" + faults);
         PictureFile picture = ReadPng(png);
         // The borders of a sliced picture count from its whole size.
         if (!sliced) picture = Trim(picture);

@@ -1,5 +1,6 @@
-// The words of a drawing. rsvg-convert says nothing of those that it doesn't know: a shape of a misspelt
-// class is black, and a misspelt "#thing" isn't there.
+// The classes, "#things" and transforms of a drawing. rsvg-convert says nothing of those that it doesn't
+// know: a shape of a misspelt class is black, and a misspelt "#thing" isn't there. Elements and attributes
+// aren't looked at: drawing programs write many of their own.
 #pragma once
 #include <filesystem>
 #include <map>
@@ -10,7 +11,7 @@ class Spelling {
 public:
     // The text of the drawing, for which the file has no name, or of one that it includes.
     void Read(const std::string& text, const std::filesystem::path& file);
-    // Throws, and names every word that means nothing.
+    // Throws, and names each of them that means nothing.
     void Check() const;
 
 private:

@@ -12,14 +12,17 @@ namespace {
 
 constexpr char Ink[] = "#1B1538";
 
-// What stands in no group of these names would be seen nowhere.
+// What stands in no group of these names would be seen nowhere. Drawing programs add what nobody is to see:
+// "<sodipodi:namedview>".
 void CheckGroups(const Source& scene) {
-    static const std::set<std::string> shown = {"far", "thing", "bg", "front"};
+    static const std::set<std::string> shown = {"far", "thing", "bg", "front"},
+                                       silent = {"defs", "style", "metadata", "title", "desc"};
     pugi::xml_document document;
     document.load_string(scene.text.c_str());
     for (const pugi::xml_node part : document.child("svg").children()) {
         const std::string name = part.name(), id = part.attribute("id").value();
-        if (name != "defs" && !(name == "g" && shown.contains(id)))
+        if (silent.contains(name) || name.find(':') != std::string::npos) continue;
+        if (name != "g" || !shown.contains(id))
             throw std::runtime_error("only the groups far, thing, bg and front are shown, not <" + name +
                                      " id=\"" + id + "\">");
     }
@@ -36,7 +39,8 @@ std::string Begin(int width, int height, const std::string& look, const Source& 
     std::ostringstream svg;
     svg << "<svg xmlns='http://www.w3.org/2000/svg' xmlns:xi='http://www.w3.org/2001/XInclude' width='"
         << width << "' height='" << height << "'><defs><xi:include href='parts/look_" << look
-        << ".svg'/><xi:include href='parts/things.svg'/>" << scene.text << "</defs>";
+        << ".svg'/><xi:include href='parts/things.svg'/><xi:include href='" << scene.file.filename().string()
+        << "'/></defs>";
     return svg.str();
 }
 
