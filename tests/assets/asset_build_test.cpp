@@ -66,6 +66,8 @@ constexpr std::array<int, 4> Red = {255, 0, 0, 255}, Lime = {0, 255, 0, 255}, Bl
 TEST_F(AssetBuildTest, ServesEachSourceAtItsAddress) {
     Write("Configs/Table.json", "{}");
     Write("Configs/README.md", "Notes");
+    for (const char* name : {".Table.json.swp", "Table.json~", "#Table.json#"})
+        Write("Configs/" + std::string(name), "An editor has the table open");
     Write("Prefabs/Panel.xml", "<Panel/>");
     Write("Resources/UIEffects/Glow.json", "{}");
     Draw("Arts/UI/kit/frames/none.svg", "width='8' height='8'", "");

@@ -40,8 +40,11 @@ const std::map<std::string, Recipe> recipes = {
 };
 
 // What lies in these folders is only included by drawings; baked sounds belong to their texts and notes;
-// other notes are for people.
+// other notes are for people. Editors put files of their own beside one that is open: ".till.svg.swp",
+// "till.svg~", "#till.svg#".
 bool IsSource(const fs::path& file) {
+    const std::string name = file.filename();
+    if (name.starts_with('.') || name.starts_with('#') || name.ends_with('~')) return false;
     const std::string folder = file.parent_path().filename();
     return folder != "frames" && folder != "parts" && file.extension() != ".ogg" && file.extension() != ".md";
 }
