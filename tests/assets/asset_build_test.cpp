@@ -281,13 +281,17 @@ TEST_F(AssetBuildTest, NamesWhatIsWrongAndMakesTheRest) {
     Write("Arts/strange.xyz", "");
     Write("Sounds/odd.music",
           "instrument flute program 73\nbgms/a.mp3 form A\n    A:\n    flute 1 C4 D4\n    flute 1 C4\n");
+    Write("Sounds/loud.score", "instrument bell synth 1 sine {1}\na.mp3\n    bell C4 G4\n");
+    Write("Sounds/bare.score", "instrument bell synth 1 sine {1}\na.mp3 step\n");
     Write("Configs/Odd.json", "[{]");
     Write("Sounds/Odd.speech",
           "[voices]\ngame | 1 1 1 1 0 | 150 1 1 1 | treble 8\n[game]\n{a}.mp3 | {b} | {c} | Odd\n");
     for (int run = 0; run < 2; ++run) {
         EXPECT_EQ(Build(), 1) << "run " << run;
-        for (const char* part : {"nowhere.svg", "nine.svg: data-nine", "broken.png", "strange.xyz",
-                                 "lines of A differ", "Odd.json: "})
+        for (const char* part :
+             {"nowhere.svg", "nine.svg: data-nine", "broken.png", "strange.xyz", "lines of A differ",
+              "loud.score: a word or a number is missing in \"bell C4 G4\"", "bare.score: a word",
+              "Odd.json: "})
             EXPECT_NE(printed.find(part), std::string::npos) << part << " in: " << printed;
         EXPECT_EQ(PixelAt("Assets/Arts/good.png", 4, 4), Lime);
         EXPECT_EQ(entries.size(), 2u) << "with the table, which the app reads as it lies";

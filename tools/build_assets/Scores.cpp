@@ -61,13 +61,11 @@ class Score {
 public:
     explicit Score(const std::string& text) {
         for (const std::string& line : SplitLines(text)) {
-            std::vector<std::string> words = SplitWords(line);
-            if (words[0] == "instrument")
-                instruments_[words[1]] = Strip(line.substr(line.find(words[1]) + words[1].size()));
-            else if (line[0] != ' ')
-                Begin(words);
-            else
-                tune_.length = std::max(tune_.length, AddTrack(words));
+            try {
+                Read(line);
+            } catch (const std::logic_error&) {  // of std::stod() and at()
+                throw std::runtime_error("a word or a number is missing in \"" + Strip(line) + "\"");
+            }
         }
         End();
     }
@@ -75,6 +73,18 @@ public:
     std::vector<Tune> tunes;
 
 private:
+    void Read(const std::string& line) {
+        const std::vector<std::string> words = SplitWords(line);
+        if (words[0] == "instrument") {
+            std::string& recipe = instruments_[words.at(1)];
+            recipe = Strip(line.substr(line.find(words[1]) + words[1].size()));
+            CommandFor(recipe, 1);  // its numbers, too, are told with their line
+        } else if (line[0] != ' ')
+            Begin(words);
+        else
+            tune_.length = std::max(tune_.length, AddTrack(words));
+    }
+
     // address [loop] [step SECONDS] [gain DECIBELS]
     void Begin(const std::vector<std::string>& words) {
         End();
