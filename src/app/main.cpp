@@ -13,11 +13,13 @@
 #include "devices/SpecialDiceMgr.h"
 #include "diagnostics/Reporter.h"
 #include "diagnostics/RuntimeLedDebugTool.h"
+#include "engine/assets/Catalogue.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Preferences.h"
 #include "engine/media/Loudspeaker.h"
 #include "engine/platform/Device.h"
 #include "engine/platform/Window.h"
+#include "engine/render/Sprite.h"
 #include "engine/scene/Frame.h"
 #include "engine/scene/Scene.h"
 #include "foundation/assets/SharedChineseFont.h"
@@ -84,6 +86,13 @@ bool Read(int count, char** arguments, Options& options) {
     return all == 0 || (all >= 2 && all <= 4 && (options.players > 0 || all == 4));
 }
 
+void Place(Window& window, Window::Half half) {
+    if (!window.IsVisible()) return;
+    window.TakeHalf(half);
+    if (const auto icon = Catalogue::Load<Sprite>("Assets/Arts/UI/kit/app_icon.png").Result())
+        window.SetIcon(*icon);
+}
+
 int Run(Options options) {
     RuntimeShutdown::Reset();
     SharedChineseFont::ResetForPlay();
@@ -102,7 +111,7 @@ int Run(Options options) {
     }
     const auto kind = options.offscreen ? Window::Kind::Offscreen : Window::Kind::Visible;
     Window window(Scene::App(), "Zantor", 1920, 1080, kind);
-    window.TakeHalf(Window::Half::Left);
+    Place(window, Window::Half::Left);
     StartupLoadingScreen::LogEngineReady();
     Frame::Run();
     if (!options.offscreen) Loudspeaker::Open();
@@ -130,7 +139,7 @@ int Run(Options options) {
         const bool seen = window.IsVisible() || !options.tablePicture.empty();
         if (seen && !table.GetWindow() && Localization::IsInitialized() && SharedChineseFont::IsReady()) {
             table.Open(kind);
-            table.GetWindow()->TakeHalf(Window::Half::Right);
+            Place(*table.GetWindow(), Window::Half::Right);
         }
         const bool closed = window.WantsToClose() || (table.GetWindow() && table.GetWindow()->WantsToClose());
         if (closed || Clock::RealTime() >= options.seconds) Device::Quit();

@@ -11,6 +11,7 @@
 #include "engine/core/Log.h"
 #include "engine/render/Renderer.h"
 #include "engine/render/ShownPicture.h"
+#include "engine/render/Sprite.h"
 #include "engine/scene/Frame.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Canvas.h"
@@ -182,6 +183,19 @@ void Window::TakeHalf(Half half) {
     SDL_SetWindowSize(state_->window, width, height);
     SDL_SetWindowPosition(state_->window, half == Half::Left ? middle - sides - width : middle + sides,
                           room.y + (room.h - title - height) / 2);
+}
+
+void Window::SetIcon(const Sprite& picture) {
+    if (!state_->window) return;
+    const int width = static_cast<int>(picture.Size().x), height = static_cast<int>(picture.Size().y);
+    std::vector<Color32> pixels;
+    for (int y = height - 1; y >= 0; --y)
+        for (int x = 0; x < width; ++x) pixels.push_back(picture.PixelAt(x, y));
+    picture.GetTexture()->LetGo();
+    SDL_Surface* icon = SDL_CreateRGBSurfaceWithFormatFrom(pixels.data(), width, height, 32, width * 4,
+                                                           SDL_PIXELFORMAT_RGBA32);
+    SDL_SetWindowIcon(state_->window, icon);
+    SDL_FreeSurface(icon);
 }
 
 bool Window::IsVisible() const {

@@ -20,6 +20,7 @@
 namespace engine {
 
 class Scene;
+class Sprite;
 class Window;
 
 struct WindowEvent {
@@ -58,7 +59,8 @@ public:
     // Two windows share the screen side by side, each 16:9. Nothing happens to one off-screen.
     enum class Half { Left, Right };
     void TakeHalf(Half half);
-    bool IsVisible() const;  // false off-screen
+    void SetIcon(const Sprite& picture);  // by which the desktop shows the window
+    bool IsVisible() const;               // false off-screen
     bool WantsToClose() const;
     void Close();          // asks for it, as the user's click does
     void* Handle() const;  // the platform's own, none off-screen
