@@ -8,7 +8,10 @@ endform
 # Two runs give the same.
 random_initializeWithSeedUnsafelyButPredictably (1)
 sound = Read from file: in$
-manipulation = noprogress To Manipulation: 0.005, 65, 350
+# Not the manipulation at once: praat 6.4 aborts at that.
+pitch = noprogress To Pitch: 0.005, 65, 350
+selectObject: sound, pitch
+manipulation = To Manipulation
 pitchTier = Read from file: pitch$
 selectObject: manipulation, pitchTier
 Replace pitch tier
