@@ -115,6 +115,14 @@ TEST_F(TableWindowTest, TheChargerTakesPiecesAndDice) {
     EXPECT_EQ(simulator.View().dice[1].place, Place::Charger);
     StepFor(1);
     EXPECT_EQ(Told(Notification::CHARGER_EVENT).back().charger_status().dev_type(), DICE);
+
+    // A click throws both dice, but none that still charges.
+    Click("die1");
+    EXPECT_EQ(simulator.View().dice[1].place, Place::Charger);
+    Do("battery die2 90");
+    StepFor(3);
+    Click("die1");
+    EXPECT_NE(simulator.View().dice[1].place, Place::Charger);
 }
 
 TEST_F(TableWindowTest, DiceFallAtRandomOrOnChosenFaces) {

@@ -154,12 +154,17 @@ void TableFaces::Choose(int face) {
         Throw(face);
 }
 
+// A die that still charges stays where it is.
 void TableFaces::Throw(int secondFace) {
+    constexpr int Charged = 90;  // percent: the app asks for no more
     const int faces[DieCount] = {std::exchange(first_, 0), secondFace};
     const auto& dice = Screen().View().dice;
     Screen().With([&](Table& table) {
-        for (int i = 0; i < DieCount; ++i)
-            if (dice[static_cast<std::size_t>(i)].place == Place::Away) table.ThrowOne(i, faces[i]);
+        for (int i = 0; i < DieCount; ++i) {
+            const auto& die = dice[static_cast<std::size_t>(i)];
+            const bool charged = die.place == Place::Charger && die.battery >= Charged;
+            if (die.place == Place::Away || charged) table.ThrowOne(i, faces[i]);
+        }
     });
 }
 
