@@ -113,9 +113,6 @@ int Run(Options options) {
     Window window(Scene::App(), "Zantor", 1920, 1080, kind);
     Place(window, Window::Half::Left);
     StartupLoadingScreen::LogEngineReady();
-    Frame::Run();
-    if (!options.offscreen) Loudspeaker::Open();
-    LogInfo("[Startup] First picture t={0:F3}s", Clock::RealTime());
     if (!options.language.empty()) {
         Preferences::SetText(Localization::LanguagePreference, options.language);
         Preferences::Save();
@@ -124,6 +121,9 @@ int Run(Options options) {
     auto& launcher = Scene::App().Create("GameLauncher").Add<GameLauncher>();
     launcher.serversFile = options.servers;
     launcher.firmwareSpeedTestMode = options.speedTest;
+    Frame::Run();
+    if (!options.offscreen) Loudspeaker::Open();
+    LogInfo("[Startup] First picture t={0:F3}s", Clock::RealTime());
     if (const std::string wrong = options.script.empty() ? "" : table.Play(options.script); !wrong.empty()) {
         std::fputs(wrong.c_str(), stderr);
         return 2;
