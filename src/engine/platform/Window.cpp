@@ -185,6 +185,10 @@ void Window::TakeHalf(Half half) {
                           room.y + (room.h - title - height) / 2);
 }
 
+void Window::SetTitle(const std::string& title) {
+    if (state_->window) SDL_SetWindowTitle(state_->window, title.c_str());
+}
+
 void Window::SetIcon(const Sprite& picture) {
     if (!state_->window) return;
     const int width = static_cast<int>(picture.Size().x), height = static_cast<int>(picture.Size().y);

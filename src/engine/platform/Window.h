@@ -59,8 +59,10 @@ public:
     // Two windows share the screen side by side, each 16:9. Nothing happens to one off-screen.
     enum class Half { Left, Right };
     void TakeHalf(Half half);
-    void SetIcon(const Sprite& picture);  // by which the desktop shows the window
-    bool IsVisible() const;               // false off-screen
+    // By these the desktop shows the window.
+    void SetTitle(const std::string& title);
+    void SetIcon(const Sprite& picture);
+    bool IsVisible() const;  // false off-screen
     bool WantsToClose() const;
     void Close();          // asks for it, as the user's click does
     void* Handle() const;  // the platform's own, none off-screen

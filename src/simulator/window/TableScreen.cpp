@@ -60,14 +60,13 @@ void TableScreen::Bind(Binder& bind) {
     bind("link", link_);
 }
 
-void TableScreen::Open(Simulator& simulator, bool english) {
+void TableScreen::Open(Simulator& simulator) {
     simulator_ = &simulator;
     for (std::size_t i = 0; i < squares_.size(); ++i) {
         const Vector2 center = SquareCenter(static_cast<int>(i));
         squares_[i]->GetTransform().SetAnchoredPosition(center);
         glows_[i]->GetTransform().SetAnchoredPosition(center);
     }
-    SetEnglish(english);
 }
 
 void TableScreen::SetEnglish(bool english) {

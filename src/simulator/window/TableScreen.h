@@ -27,7 +27,7 @@ class TableScreen : public engine::Component {
 public:
     static constexpr int UpdateOrder = -1;  // its parts draw what it has seen
 
-    void Open(Simulator& simulator, bool english);
+    void Open(Simulator& simulator);
     void SetEnglish(bool english);
 
     const TableView& View() const { return view_; }
