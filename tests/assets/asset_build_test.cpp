@@ -225,9 +225,11 @@ TEST_F(AssetBuildTest, CutsFourPicturesOutOfAScene) {
         EXPECT_EQ(PixelAt(card, 920, 500), (std::array{0xFF, 0xF4, 0xDC, 255})) << "the card's face";
     }
 
-    Write("Arts/UI/squares/cell.scene", scene + "><g id='fat'/><g id='thing'/></svg>");
-    EXPECT_EQ(Build(), 1);
-    EXPECT_NE(printed.find("cell.scene: only the groups"), std::string::npos) << printed;
+    for (const std::string lost : {"<g id='fat'/>", "<xi:include href='parts/things.svg'/>"}) {
+        Write("Arts/UI/squares/cell.scene", scene + ">" + lost + "<g id='far'/><g id='thing'/></svg>");
+        EXPECT_EQ(Build(), 1);
+        EXPECT_NE(printed.find("cell.scene: only the groups"), std::string::npos) << printed;
+    }
 }
 
 TEST_F(AssetBuildTest, ServesTheClipsThatAreBaked) {

@@ -12,8 +12,8 @@ namespace {
 
 constexpr char Ink[] = "#1B1538";
 
-// What stands in no group of these names would be seen nowhere. Drawing programs add what nobody is to see:
-// "<sodipodi:namedview>".
+// What stands in no group of these names would be seen nowhere, not even what is included there. Drawing
+// programs add what nobody is to see: "<sodipodi:namedview>".
 void CheckGroups(const Source& scene) {
     static const std::set<std::string> shown = {"far", "thing", "bg", "front"},
                                        silent = {"defs", "style", "metadata", "title", "desc"};
@@ -21,7 +21,8 @@ void CheckGroups(const Source& scene) {
     document.load_string(scene.text.c_str());
     for (const pugi::xml_node part : document.child("svg").children()) {
         const std::string name = part.name(), id = part.attribute("id").value();
-        if (silent.contains(name) || name.find(':') != std::string::npos) continue;
+        const bool ofProgram = name.find(':') != std::string::npos && name != "xi:include";
+        if (silent.contains(name) || ofProgram) continue;
         if (name != "g" || !shown.contains(id))
             throw std::runtime_error("only the groups far, thing, bg and front are shown, not <" + name +
                                      " id=\"" + id + "\">");

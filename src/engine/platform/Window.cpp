@@ -260,7 +260,7 @@ void Window::ShowByCard() {
     Renderer::The().CopyToScreen(state_->surface);
     // Only one window waits for the display, or each further one would halve the frames. In a Wayland session
     // none does, not even by way of X: a covered one would wait up to a second, and the game with it.
-    const char* wayland = std::getenv("WAYLAND_DISPLAY");
+    static const char* const wayland = std::getenv("WAYLAND_DISPLAY");
     auto& windows = The().windows;
     auto first =
         std::find_if(windows.begin(), windows.end(), [](Window* window) { return window->IsVisible(); });

@@ -56,10 +56,10 @@ public:
     Scene& GetScene() const;
     Vector2 Size() const;  // in pixels
     void SetSize(int width, int height);
-    // Two windows share the screen side by side, each 16:9. Nothing happens to one off-screen.
+    // What the desktop shows of a window; nothing happens to one off-screen. Two share the screen side by
+    // side, each 16:9.
     enum class Half { Left, Right };
     void TakeHalf(Half half);
-    // By these the desktop shows the window.
     void SetTitle(const std::string& title);
     void SetIcon(const Sprite& picture);
     bool IsVisible() const;  // false off-screen

@@ -13,9 +13,10 @@ TableWindow::TableWindow(Simulator& simulator, bool english, Window::Kind kind)
     SceneObject& canvas = scene_.CreateRect("Canvas");
     canvas.Add<Canvas>();
     SceneObject* table = Catalogue::Instantiate("Assets/Prefabs/Table/Table.prefab", &canvas);
-    if (!table) return;
-    screen_ = table->Get<TableScreen>();
-    screen_->Open(simulator);
+    if (table) {
+        screen_ = table->Get<TableScreen>();
+        screen_->Open(simulator);
+    }
     SetEnglish(english);
 }
 
