@@ -173,11 +173,13 @@ TEST_F(SaveTest, NothingIsSavedOnceTheGameHasEnded) {
 TEST_F(SaveTest, WhatIsOffTheBoardIsPutBack) {
     Save(1);
     Json file = Read();
+    file["gameControlData"]["curRound"] = 2147483647;
     Json& player = file["playerDatas"].AsArray()[0];
     player["curPos"] = 40;
     player["nextPos"] = -1;
     player["index"] = 7;
     player["totalMoveStep"] = 2147483647;
+    player["SuperSkipRemainRound"] = 2147483647;
     player["cash"] = -3;
     player["plots"] = Json::Array{9, 9};
     player["cards"] = Json::Parse(R"([{"id":5,"count":1},{"id":777,"count":1},{"id":8,"count":0}])");
@@ -195,6 +197,8 @@ TEST_F(SaveTest, WhatIsOffTheBoardIsPutBack) {
     EXPECT_THAT((std::vector{first.curPos, first.nextPos, first.index, first.cash}),
                 ElementsAre(4, 35, 0, 0));
     EXPECT_LT(first.totalMoveStep, 2'000'000) << "the next step would overflow";
+    EXPECT_LT(loaded.gameControlData->curRound, 2'000'000) << "so would the next round";
+    EXPECT_EQ(first.SuperSkipRemainRound, 3) << "nobody else would ever have a turn";
     EXPECT_THAT(first.plots, ElementsAre(1));
     EXPECT_EQ(first.cards.size(), 1u);
     EXPECT_THAT(loaded.plotDatas[4]->playerRoles, ElementsAre(1));
@@ -217,6 +221,7 @@ TEST_F(SaveTest, WhatIsNoGameIsRefused) {
          [](Json& file) {
              for (Json& player : file["playerDatas"].AsArray()) player["roleId"] = 0;
          }},
+        {"one without a role", [](Json& file) { file["playerDatas"].AsArray()[1]["roleId"] = 0; }},
         {"an unknown role", [](Json& file) { file["playerDatas"].AsArray()[0]["roleId"] = 5; }},
         {"two of a role", [](Json& file) { file["playerDatas"].AsArray()[0]["roleId"] = 2; }},
         {"a letter of a key flipped",

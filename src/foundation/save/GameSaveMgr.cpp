@@ -27,8 +27,10 @@ using engine::Json;
 
 constexpr const char* FileName = "gamesave.json";
 constexpr double TimestampRefreshInterval = 60;
-constexpr int MostOfOneCard = 99;     // more than any hand holds
-constexpr int MostSteps = 1'000'000;  // more than anybody walks in a game
+constexpr int MostOfOneCard = 99;      // more than any hand holds
+constexpr int MostSteps = 1'000'000;   // more than anybody walks in a game
+constexpr int MostRounds = 1'000'000;  // more than any game lasts
+constexpr int MostSuperJumps = 3;      // as many as one card brings
 
 std::string Temporary(const std::string& path) {
     return path + ".tmp";
@@ -113,18 +115,18 @@ bool IsWholeBoard(const std::vector<std::shared_ptr<PlotData>>& plots) {
     return plots.size() == count;
 }
 
-bool IsRoleOrNone(int roleId) {
-    return roleId >= 0 && roleId <= RoleId::HackerRabbit;
+bool IsRole(int roleId) {
+    return roleId >= RoleId::JumpFrog && roleId <= RoleId::HackerRabbit;
 }
 
-// Somebody plays, and nobody's role is unknown or another's.
+// Nobody's role is missing, unknown or another's. Who has none has no piece, and his turn would never end.
 bool HaveTheirOwnRoles(const std::vector<std::shared_ptr<PlayerData>>& players) {
     std::vector<int> roles;
     for (auto& player : players) {
-        if (!IsRoleOrNone(player->roleId) || engine::Contains(roles, player->roleId)) return false;
-        if (player->roleId > 0) roles.push_back(player->roleId);
+        if (!IsRole(player->roleId) || engine::Contains(roles, player->roleId)) return false;
+        roles.push_back(player->roleId);
     }
-    return !roles.empty();
+    return true;
 }
 
 void KeepOnBoard(int& square) {
@@ -140,6 +142,8 @@ void RepairPlayer(PlayerData& player) {
          {&player.totalMoveStep, &player.curMoveStep, &player.passStartMoveStep, &player.passCardShopMoveStep,
           &player.nextDiceAddStep, &player.SuperSkipStep, &player.dice1, &player.dice2})
         *steps = std::clamp(*steps, -MostSteps, MostSteps);
+    // Nobody else would have a turn until they are used up.
+    player.SuperSkipRemainRound = std::min(player.SuperSkipRemainRound, MostSuperJumps);
     player.cash = std::max(0, player.cash);
     for (auto& held : player.cards) held.count = std::min(held.count, MostOfOneCard);
     // A card table that can't be read must cost nobody his hand.
@@ -290,23 +294,23 @@ void GameSaveMgr::NormalizeGameSave() {
     auto& control = *gameSave->gameControlData;
     if (engine::EnumName(control.playGameProcedure).empty())
         control.playGameProcedure = PlayGameProcedure::None;
+    control.curRound = std::clamp(control.curRound, 0, MostRounds);
     for (int& square : control.publicTreasureSquares) KeepOnBoard(square);
-    std::erase_if(control.goBrokePlayers,
-                  [](auto& player) { return player->roleId == 0 || !IsRoleOrNone(player->roleId); });
+    std::erase_if(control.goBrokePlayers, [](auto& player) { return !IsRole(player->roleId); });
     for (auto& player : control.goBrokePlayers) RepairPlayer(*player);
 
     std::vector<int> roles;
     for (std::size_t seat = 0; seat < gameSave->playerDatas.size(); ++seat) {
         auto& player = *gameSave->playerDatas[seat];
         player.index = static_cast<int>(seat);
-        if (player.roleId > 0) roles.push_back(player.roleId);
+        roles.push_back(player.roleId);
         RepairPlayer(player);
     }
     for (auto& plot : gameSave->plotDatas) {
         plot->level = std::clamp(plot->level, 0, PlotData::MaxLevel);
         if (!engine::Contains(roles, plot->owner)) plot->owner = 0;
         for (int* trapOwner : {&plot->bombDuckDileiOwnerRoleId, &plot->bombDuckZhaYaoBaoOwnerRoleId})
-            if (!IsRoleOrNone(*trapOwner)) *trapOwner = 0;
+            if (!IsRole(*trapOwner)) *trapOwner = 0;
     }
 
     auto& plots = GameControlMgr::Instance()->PlotMgr();
