@@ -284,6 +284,13 @@ void Window::SetListener(std::function<void(Window&, const WindowEvent&)> listen
 
 namespace {
 
+// The keys of the number pad do what the others with the same signs do.
+std::string NameOf(SDL_Keycode key) {
+    if (key == SDLK_KP_ENTER) key = SDLK_RETURN;
+    const std::string name = SDL_GetKeyName(key), pad = "Keypad ";
+    return name.starts_with(pad) ? name.substr(pad.size()) : name;
+}
+
 void System::ReadEvents() {
     using Type = WindowEvent::Type;
     SDL_Event event;
@@ -324,10 +331,10 @@ void System::ReadEvents() {
                 tell({Type::Wheel, {event.wheel.preciseX, event.wheel.preciseY}});
                 break;
             case SDL_KEYDOWN:
-                tell({Type::KeyDown, {}, 0, SDL_GetKeyName(event.key.keysym.sym)});
+                tell({Type::KeyDown, {}, 0, NameOf(event.key.keysym.sym)});
                 break;
             case SDL_KEYUP:
-                tell({Type::KeyUp, {}, 0, SDL_GetKeyName(event.key.keysym.sym)});
+                tell({Type::KeyUp, {}, 0, NameOf(event.key.keysym.sym)});
                 break;
             case SDL_TEXTINPUT:
                 tell({Type::Typed, {}, 0, event.text.text});
