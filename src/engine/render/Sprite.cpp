@@ -63,7 +63,7 @@ std::shared_ptr<Sprite> Sprite::Missing(const std::string& name) {
     std::vector<std::pair<std::string, float>> lines{{"", 0.0f}};
     for (char byte : name) {
         // Names are addresses: a letter that is none of ASCII is left out.
-        if (byte < ' ') continue;
+        if (byte < ' ' || byte > '~') continue;
         float advance = font.Get(static_cast<char32_t>(byte)).advance * Letter;
         if (lines.back().second + advance > Width - 2 * Margin) lines.emplace_back("", 0.0f);
         lines.back().first += byte;
