@@ -51,7 +51,8 @@ void FindIncluded(const fs::path& folder, const fs::path& own, const std::string
 // indented ones below it. All else that it tells is harmless, as are properties that only other programs know
 // and ids that several files have: they write one into every shape.
 std::string FaultsIn(const std::string& told) {
-    static const std::regex fault(R"(\(?ignoring|could not parse|Invalid (declaration|rule))"),
+    static const std::regex fault(
+        R"(\(?(ignoring|not rendering)|could not parse|Invalid (declaration|rule))"),
         harmless("UnknownProperty|duplicate id");
     std::istringstream lines(told);
     std::string faults;
