@@ -283,6 +283,7 @@ TEST_F(AssetBuildTest, NamesWhatIsWrongAndMakesTheRest) {
     Write("Arts/strange.xyz", "");
     Write("Sounds/odd.music",
           "instrument flute program 73\nbgms/a.mp3 form A\n    A:\n    flute 1 C4 D4\n    flute 1 C4\n");
+    Write("Sounds/bare.music", "bgms/b.mp3 step 0.1 gain\n");
     Write("Sounds/loud.score", "instrument bell synth 1 sine {1}\na.mp3\n    bell C4 G4\n");
     Write("Sounds/bare.score", "instrument bell synth 1 sine {1}\na.mp3 step\n");
     Write("Configs/Odd.json", "[{]");
@@ -292,8 +293,8 @@ TEST_F(AssetBuildTest, NamesWhatIsWrongAndMakesTheRest) {
         EXPECT_EQ(Build(), 1) << "run " << run;
         for (const char* part :
              {"nowhere.svg", "nine.svg: data-nine", "broken.png", "strange.xyz", "lines of A differ",
-              "loud.score: a word or a number is missing in \"bell C4 G4\"", "bare.score: a word",
-              "Odd.json: "})
+              "a number is missing after gain", "loud.score: a word or a number is missing in \"bell C4 G4\"",
+              "bare.score: a word", "Odd.json: "})
             EXPECT_NE(printed.find(part), std::string::npos) << part << " in: " << printed;
         EXPECT_EQ(PixelAt("Assets/Arts/good.png", 4, 4), Lime);
         EXPECT_EQ(entries.size(), 2u) << "with the table, which the app reads as it lies";

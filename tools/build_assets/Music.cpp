@@ -38,6 +38,14 @@ std::vector<std::string> SplitAt(const std::string& text, char mark) {
 
 using Words = std::vector<std::string>;
 
+double NumberAt(const Words& words, std::size_t i) {
+    try {
+        return std::stod(words.at(i));
+    } catch (const std::logic_error&) {
+        throw std::runtime_error(words[0] + ": a number is missing after " + words[i - 1]);
+    }
+}
+
 class Score {
 public:
     explicit Score(const std::string& text) {
@@ -61,7 +69,7 @@ private:
     void AddInstrument(const Words& words) {
         Instrument& instrument = instruments_[words.at(1)];
         for (std::size_t i = 2; i + 1 < words.size(); i += 2) {
-            const double value = std::stod(words[i + 1]);
+            const double value = NumberAt(words, i + 1);
             if (words[i] == "program")
                 instrument.program = static_cast<int>(value);
             else if (words[i] == "drum")
@@ -85,11 +93,11 @@ private:
         track_.address = words[0];
         for (std::size_t i = 1; i < words.size(); ++i) {
             if (words[i] == "step")
-                step_ = std::stod(words.at(++i));
+                step_ = NumberAt(words, ++i);
             else if (words[i] == "swing")
-                swing_ = std::stod(words.at(++i));
+                swing_ = NumberAt(words, ++i);
             else if (words[i] == "gain")
-                track_.gain = std::stod(words.at(++i));
+                track_.gain = NumberAt(words, ++i);
             else if (words[i] == "form")
                 form_.assign(words.begin() + static_cast<std::ptrdiff_t>(i) + 1, words.end()),
                     i = words.size();
@@ -146,7 +154,7 @@ private:
     std::size_t AddLine(const Words& line, double begin, int higher) {
         if (!instruments_.contains(line[0])) throw std::runtime_error("there is no instrument " + line[0]);
         const Instrument& instrument = track_.instruments[line[0]] = instruments_[line[0]];
-        const double volume = std::stod(line.at(1));
+        const double volume = NumberAt(line, 1);
         Words steps(line.begin() + 2, line.end());
         std::erase(steps, "|");
         for (std::size_t i = 0; i < steps.size(); ++i) {
