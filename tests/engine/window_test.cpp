@@ -1,5 +1,6 @@
 #include "engine/platform/Window.h"
 
+#include <SDL.h>
 #include <unistd.h>
 
 #include "engine/scene/Scene.h"
@@ -7,6 +8,8 @@
 
 namespace engine {
 namespace {
+
+using WindowTest = EngineTest;
 
 // A process opens its display once, so it has one of its own.
 TEST(WindowDeathTest, OnlyWhoWantsToSeeAWindowNeedsTheDisplayToAnswer) {
@@ -24,6 +27,17 @@ TEST(WindowDeathTest, OnlyWhoWantsToSeeAWindowNeedsTheDisplayToAnswer) {
         _exit(0);
     };
     EXPECT_EXIT(open(), testing::ExitedWithCode(1), "display :9999 doesn't answer");
+}
+
+// Else the app would play on where nobody sees it.
+TEST_F(WindowTest, ClosesWithItsSession) {
+    const Window window(Scene::App(), "window", 16, 9, Window::Kind::Offscreen);
+    Step();
+    EXPECT_FALSE(window.WantsToClose());
+    SDL_Event ended{.type = SDL_QUIT};
+    SDL_PushEvent(&ended);
+    Step();
+    EXPECT_TRUE(window.WantsToClose());
 }
 
 }  // namespace

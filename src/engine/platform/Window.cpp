@@ -295,6 +295,8 @@ void System::ReadEvents() {
     using Type = WindowEvent::Type;
     SDL_Event event;
     while (SDL_PollEvent(&event)) {
+        // The session that showed them has ended. That of X ends the process itself.
+        if (event.type == SDL_QUIT) std::ranges::for_each(windows, &Window::Close);
         // Every kind of event that is looked at begins alike up to the window's number.
         SDL_Window* source = SDL_GetWindowFromID(event.window.windowID);
         auto found = std::find_if(windows.begin(), windows.end(), [&](Window* window) {
