@@ -118,6 +118,7 @@ std::function<void(Window&, const WindowEvent&)>& Listener() {
 
 Window::Window(Scene& scene, std::string title, int width, int height, Kind kind)
     : state_(std::make_unique<State>()) {
+    SDL_SetHint(SDL_HINT_APP_NAME, title.c_str());  // desktops tell who keeps the screen awake
     System& system = The();
     state_->scene = &scene;
     if (kind == Kind::Visible && system.display) {
