@@ -11,6 +11,10 @@ pkg_check_modules(LIBRARIES REQUIRED IMPORTED_TARGET
     sdl2 glesv2 egl freetype2 libpng openal sndfile libavformat libavcodec libswscale libswresample libavutil
     nlohmann_json pugixml libzip liblz4 openssl bullet)
 
+# OpenAL reads this beside each program. That of Debian 12 otherwise stays with the sound device that it began with, even
+# when the desktop's sound goes elsewhere.
+file(WRITE ${CMAKE_BINARY_DIR}/alsoft.conf "[pulse]\nallow-moves = true\n")
+
 # A static library with a state of its own: only what shows its panels links it.
 pkg_check_modules(IMGUI REQUIRED IMPORTED_TARGET imgui)
 
