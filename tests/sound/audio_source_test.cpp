@@ -1,6 +1,8 @@
+#include <sys/resource.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <csignal>
 #include <cstring>
 #include <filesystem>
 #include <fstream>
@@ -14,6 +16,7 @@
 using namespace engine;
 using namespace Zantor;
 using testing::ElementsAre;
+namespace fs = std::filesystem;
 
 class AudioSourceTest : public SoundTest {
 protected:
@@ -82,42 +85,63 @@ TEST_F(AudioSourceTest, LoopsUntilItIsStoppedOrMayEnd) {
 }
 
 // A loudspeaker stays open for good, so a process of its own has this one, which writes into a file.
-TEST_F(AudioSourceTest, BeginsAndStopsInTheMiddleWithoutAClick) {
-    namespace fs = std::filesystem;
-    const fs::path settings = fs::temp_directory_path() / ("loudspeaker" + std::to_string(getpid()));
-    const fs::path file = settings.string() + ".wav";
-    std::ofstream(settings) << "[general]\nsample-type = int16\nchannels = mono\n[wave]\nfile = "
-                            << file.string() << "\n";
-    const pid_t child = fork();
-    if (child == 0) {
-        setenv("ALSOFT_DRIVERS", "wave", 1);
-        setenv("ALSOFT_CONF", settings.c_str(), 1);
-        if (!Loudspeaker::Open()) _exit(1);
-        const auto listen = [&] {
-            for (const auto end = fs::file_size(file) + 20'000; fs::file_size(file) < end;)
-                std::this_thread::sleep_for(std::chrono::milliseconds(5));
-        };
-        // Silent for its first ten seconds, which the loudspeaker may begin with before it is told to jump.
+class LoudspeakerTest : public AudioSourceTest {
+protected:
+    // What could be heard after all that was written into the file.
+    std::vector<std::int16_t> Record(const std::function<void()>& play) {
+        std::ofstream(settings) << "[general]\nsample-type = int16\nchannels = mono\n[wave]\nfile = "
+                                << file.string() << "\n";
+        const pid_t child = fork();
+        if (child == 0) {
+            setenv("ALSOFT_DRIVERS", "wave", 1);
+            setenv("ALSOFT_CONF", settings.c_str(), 1);
+            if (!Loudspeaker::Open()) _exit(1);
+            play();
+            _exit(HasFailure());
+        }
+        int status = -1;
+        waitpid(child, &status, 0);
+        EXPECT_EQ(status, 0);
+
+        const std::string heard = Files::Read(file);
+        std::vector<std::int16_t> samples((heard.size() - heard.find("data") - 8) / 2);
+        std::memcpy(samples.data(), &heard[heard.find("data") + 8], samples.size() * 2);
+        fs::remove(settings);
+        fs::remove(file);
+        return samples;
+    }
+    // Plays a loud sound of a minute. It is silent for its first ten seconds, which the loudspeaker may begin
+    // with before it is told to jump.
+    void PlayLoud() {
         const std::string loud = Wav(60, '\xff').replace(44, 10'000, 10'000, '\x80');
         const auto clip = std::make_shared<AudioClip>("loud", loud);
         clip->LoadAudioData();
-        StepUntil(1e9, [&] { return clip->State() == AudioClip::LoadState::Loaded; });
+        EXPECT_TRUE(Await([&] { return clip->State() == AudioClip::LoadState::Loaded; }));
         source.SetClip(clip);
         source.Play();
         source.SetPosition(30);
-        listen();
+    }
+    void Listen() {
+        for (const auto end = fs::file_size(file) + 20'000; fs::file_size(file) < end;) Wait();
+    }
+    // Steps as fast as time really passes: a loudspeaker knows no other.
+    bool Await(const std::function<bool()>& condition) {
+        return StepUntil(20, [&] { return Wait(), condition(); }, 0.005);
+    }
+    static void Wait() { std::this_thread::sleep_for(std::chrono::milliseconds(5)); }
+
+    const fs::path settings = fs::temp_directory_path() / ("loudspeaker" + std::to_string(getpid()));
+    const fs::path file = settings.string() + ".wav";
+};
+
+TEST_F(LoudspeakerTest, BeginsAndStopsInTheMiddleWithoutAClick) {
+    const auto samples = Record([&] {
+        PlayLoud();
+        Listen();
         source.Stop();
         Step(0.2);  // before a loudspeaker that takes much at once has noticed
-        listen();
-        _exit(0);
-    }
-    int status = -1;
-    waitpid(child, &status, 0);
-    ASSERT_EQ(status, 0);
-
-    const std::string heard = Files::Read(file);
-    std::vector<std::int16_t> samples((heard.size() - heard.find("data") - 8) / 2);
-    std::memcpy(samples.data(), &heard[heard.find("data") + 8], samples.size() * 2);
+        Listen();
+    });
     int steepest = 0;
     for (std::size_t i = 1; i < samples.size(); ++i)
         steepest = std::max(steepest, std::abs(samples[i - 1] - samples[i]));
@@ -125,8 +149,29 @@ TEST_F(AudioSourceTest, BeginsAndStopsInTheMiddleWithoutAClick) {
     EXPECT_GT(loudest, 1000);
     EXPECT_NEAR(samples.back(), 0, 9);
     EXPECT_LT(steepest, loudest / 20);
-    fs::remove(settings);
-    fs::remove(file);
+}
+
+TEST_F(LoudspeakerTest, SoundsGoOnAtAnotherWhenItIsGone) {
+    const auto samples = Record([&] {
+        // It is gone once its file may grow no more.
+        signal(SIGXFSZ, SIG_IGN);
+        rlimit limit;
+        getrlimit(RLIMIT_FSIZE, &limit);
+        const rlim_t all = std::exchange(limit.rlim_cur, 50'000);
+        setrlimit(RLIMIT_FSIZE, &limit);
+        PlayLoud();
+        EXPECT_TRUE(Await([] { return !Loudspeaker::IsOpen(); }));
+        EXPECT_TRUE(source.IsPlaying());
+        limit.rlim_cur = all;
+        setrlimit(RLIMIT_FSIZE, &limit);
+        EXPECT_TRUE(Await([] { return Loudspeaker::IsOpen(); }));
+        EXPECT_TRUE(Await([&] { return source.Clip()->State() == AudioClip::LoadState::Loaded; }));
+        Step();
+        Listen();
+        EXPECT_NEAR(source.Position(), 30 + Clock::RealTime() - Loudspeaker::Played()[0].start, 0.1);
+    });
+    EXPECT_GT(samples.size(), 9'000u);
+    EXPECT_GT(samples.back(), 1000);
 }
 
 TEST_F(AudioSourceTest, OneShotSoundsGoByThemselves) {

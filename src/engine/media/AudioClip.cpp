@@ -72,10 +72,14 @@ AudioClip::AudioClip(std::string address, std::string data)
 }
 
 AudioClip::~AudioClip() {
-    if (buffer_ && Loudspeaker::IsOpen()) alDeleteBuffers(1, &buffer_);
+    if (buffer_ && loudspeaker_ == Loudspeaker::Number()) alDeleteBuffers(1, &buffer_);
 }
 
 void AudioClip::LoadAudioData() {
+    if (buffer_ && loudspeaker_ != Loudspeaker::Number()) {
+        buffer_ = 0;
+        state_ = LoadState::Unloaded;
+    }
     if (state_ != LoadState::Unloaded) return;
     if (!Loudspeaker::IsOpen()) return;
     state_ = LoadState::Loading;
@@ -91,6 +95,7 @@ AudioClip::LoadState AudioClip::State() {
         const std::vector<std::int16_t> samples = samples_.get();
         if (samples.empty()) throw std::runtime_error("no samples");
         alGenBuffers(1, &buffer_);
+        loudspeaker_ = Loudspeaker::Number();
         alBufferData(buffer_, channels_ == 1 ? AL_FORMAT_MONO16 : AL_FORMAT_STEREO16, samples.data(),
                      static_cast<ALsizei>(samples.size() * sizeof samples[0]), rate_);
         state_ = LoadState::Loaded;
@@ -98,7 +103,6 @@ AudioClip::LoadState AudioClip::State() {
         LogError("{0} can't be decoded, and plays in silence: {1}", address_, error.what());
         state_ = LoadState::Failed;
     }
-    data_ = {};
     return state_;
 }
 

@@ -28,12 +28,13 @@ private:
     friend class AudioSource;
 
     std::string address_;
-    std::string data_;  // as it lies on disk, until it is decoded
+    std::string data_;  // as it lies on disk
     double length_ = 0;
     int rate_ = 0, channels_ = 0;
     LoadState state_ = LoadState::Unloaded;
     std::future<std::vector<std::int16_t>> samples_;
-    unsigned buffer_ = 0;  // the loudspeaker's
+    int loudspeaker_ = 0;  // the one that knows the samples
+    unsigned buffer_ = 0;  // its name for them
 };
 
 }  // namespace engine

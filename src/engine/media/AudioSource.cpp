@@ -43,6 +43,10 @@ void AudioSource::OnDestroyed() {
 }
 
 void AudioSource::UpdateAll() {
+    if (Loudspeaker::Replace()) {
+        leaving.clear();
+        for (AudioSource* source : sources) source->MoveOver();
+    }
     const std::vector<AudioSource*> all = sources;  // ended ones may leave the list
     for (AudioSource* source : all) source->Update();
     for (; !leaving.empty() && Clock::RealTime() >= leaving.front().end; leaving.pop_front())
@@ -181,6 +185,15 @@ void AudioSource::Tell() {
     alSourcef(speaker_, AL_GAIN, muted_ ? 0 : volume_);
     alSourcef(speaker_, AL_PITCH, pitch_);
     alSourcei(speaker_, AL_LOOPING, loop_);
+}
+
+void AudioSource::MoveOver() {
+    speaker_ = 0;
+    if (state_ == State::Stopped) return;
+    clip_->LoadAudioData();
+    if (state_ != State::Playing || !IsPlaying()) return;
+    Hold();
+    state_ = State::Waiting;
 }
 
 void AudioSource::PlayAt(std::shared_ptr<AudioClip> clip, Vector3 position) {

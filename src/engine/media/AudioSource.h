@@ -57,8 +57,9 @@ private:
     void End(bool cut);
     void LetGo(bool silenced);
     double PassedSince() const;
-    void Hold();  // takes the position over before something changes
-    void Tell();  // tells the loudspeaker volume, pitch and loop
+    void Hold();      // takes the position over before something changes
+    void Tell();      // tells the loudspeaker volume, pitch and loop
+    void MoveOver();  // goes on at another loudspeaker
 
     std::shared_ptr<AudioClip> clip_;
     float volume_ = 1, pitch_ = 1;

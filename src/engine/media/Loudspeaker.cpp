@@ -1,8 +1,12 @@
 #include "engine/media/Loudspeaker.h"
 
+#define AL_ALEXT_PROTOTYPES
 #include <AL/alc.h>
+#include <AL/alext.h>
 
+#include <chrono>
 #include <cstdlib>
+#include <future>
 
 #include "engine/core/Log.h"
 #include "engine/core/Reset.h"
@@ -10,7 +14,9 @@
 namespace engine {
 namespace {
 
-ALCdevice* device = nullptr;
+ALCcontext* context = nullptr;     // none while no device is open
+std::future<ALCcontext*> another;  // while one is looked for
+int number = 0;
 
 std::deque<PlayedSound> played;
 std::size_t forgotten = 0;  // how many are no longer in the list
@@ -20,33 +26,72 @@ const bool reset = Reset::Also([] {
     played.clear();
 });
 
+void Close(ALCcontext* old) {
+    if (!old) return;
+    ALCdevice* device = alcGetContextsDevice(old);
+    alcDestroyContext(old);
+    alcCloseDevice(device);
+}
+
+ALCcontext* OpenDevice() {
+    ALCdevice* device = alcOpenDevice(nullptr);
+    // The library has a silent device of its own for machines without sound; ours needs no thread.
+    const bool heard = device && alcGetString(device, ALC_DEVICE_SPECIFIER) != std::string_view("No Output");
+    ALCcontext* opened = heard ? alcCreateContext(device, nullptr) : nullptr;
+    if (device && !opened) alcCloseDevice(device);
+    return opened;
+}
+
+bool Use(ALCcontext* opened) {
+    context = opened;
+    number += opened != nullptr;
+    alcMakeContextCurrent(opened);
+    return opened;
+}
+
 }  // namespace
 
 bool Loudspeaker::Open() {
-    if (device) return true;
-    device = alcOpenDevice(nullptr);
-    // The library has a silent device of its own for machines without sound; ours needs no thread.
-    const bool heard = device && alcGetString(device, ALC_DEVICE_SPECIFIER) != std::string_view("No Output");
-    ALCcontext* context = heard ? alcCreateContext(device, nullptr) : nullptr;
-    if (!context || !alcMakeContextCurrent(context)) {
+    if (context) return true;
+    if (!Use(OpenDevice())) {
         LogWarning("[Sound] This machine has no sound: everything plays in silence");
-        if (context) alcDestroyContext(context);
-        if (device) alcCloseDevice(device);
-        device = nullptr;
         return false;
     }
     // Its threads must have ended before the process takes the library down.
     std::atexit([] {
-        ALCcontext* last = alcGetCurrentContext();
-        alcMakeContextCurrent(nullptr);
-        alcDestroyContext(last);
-        alcCloseDevice(std::exchange(device, nullptr));
+        ALCcontext* last = another.valid() ? another.get() : context;
+        Use(nullptr);
+        Close(last);
     });
     return true;
 }
 
-bool Loudspeaker::IsOpen() {
-    return device != nullptr;
+int Loudspeaker::Number() {
+    return context ? number : 0;
+}
+
+bool Loudspeaker::Replace() {
+    using std::chrono::steady_clock;  // a device knows no other time
+    static steady_clock::time_point nextLook;
+    if ((!context && !another.valid()) || steady_clock::now() < nextLook) return false;
+    nextLook = steady_clock::now() + std::chrono::seconds(1);
+
+    ALCcontext* gone = context;
+    if (gone) {
+        // Not every device says that it is gone. But it takes no more sound then, and its clock stands still.
+        static ALCint64SOFT clock = -1;
+        ALCint64SOFT now = 0;
+        alcGetInteger64vSOFT(alcGetContextsDevice(gone), ALC_DEVICE_CLOCK_SOFT, 1, &now);
+        if (std::exchange(clock, now) != now) return false;
+        LogInfo("[Sound] The sound device is gone: looking for another");
+        Use(nullptr);
+    } else {
+        if (another.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return false;
+        if (Use(another.get())) return true;
+    }
+    // A sound server that hangs must not stop the game.
+    another = std::async(std::launch::async, [gone] { return Close(gone), OpenDevice(); });
+    return gone;
 }
 
 const std::deque<PlayedSound>& Loudspeaker::Played() {
