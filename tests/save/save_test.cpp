@@ -173,13 +173,18 @@ TEST_F(SaveTest, NothingIsSavedOnceTheGameHasEnded) {
 TEST_F(SaveTest, WhatIsOffTheBoardIsPutBack) {
     Save(1);
     Json file = Read();
-    file["gameControlData"]["curRound"] = 2147483647;
+    Json& game = file["gameControlData"];
+    game["curRound"] = 2147483647;
+    game["priceIndex"] = 0;
+    game["robotCount"] = 9;
+    for (Json& player : file["playerDatas"].AsArray()) player["isBot"] = true;
     Json& player = file["playerDatas"].AsArray()[0];
     player["curPos"] = 40;
     player["nextPos"] = -1;
     player["index"] = 7;
-    player["totalMoveStep"] = 2147483647;
-    player["SuperSkipRemainRound"] = 2147483647;
+    for (const char* count :
+         {"totalMoveStep", "restRoundByFreeze", "nextDiceAddStep", "SuperSkipRemainRound"})
+        player[count] = 2147483647;
     player["cash"] = -3;
     player["plots"] = Json::Array{9, 9};
     player["cards"] = Json::Parse(R"([{"id":5,"count":1},{"id":777,"count":1},{"id":8,"count":0}])");
@@ -198,7 +203,11 @@ TEST_F(SaveTest, WhatIsOffTheBoardIsPutBack) {
                 ElementsAre(4, 35, 0, 0));
     EXPECT_LT(first.totalMoveStep, 2'000'000) << "the next step would overflow";
     EXPECT_LT(loaded.gameControlData->curRound, 2'000'000) << "so would the next round";
-    EXPECT_EQ(first.SuperSkipRemainRound, 3) << "nobody else would ever have a turn";
+    EXPECT_EQ(loaded.gameControlData->priceIndex, 100) << "hardly anybody would go broke";
+    EXPECT_TRUE(loaded.gameControlData->IsAllBotMatch()) << "without people it would end at once";
+    EXPECT_LT(first.restRoundByFreeze, 20) << "he would never have a turn again";
+    EXPECT_LT(first.nextDiceAddStep, 20) << "a bot would walk for hours";
+    EXPECT_EQ(first.SuperSkipRemainRound, 0) << "a jump of no steps never ends";
     EXPECT_THAT(first.plots, ElementsAre(1));
     EXPECT_EQ(first.cards.size(), 1u);
     EXPECT_THAT(loaded.plotDatas[4]->playerRoles, ElementsAre(1));

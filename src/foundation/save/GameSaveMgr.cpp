@@ -27,10 +27,10 @@ using engine::Json;
 
 constexpr const char* FileName = "gamesave.json";
 constexpr double TimestampRefreshInterval = 60;
-constexpr int MostOfOneCard = 99;      // more than any hand holds
-constexpr int MostSteps = 1'000'000;   // more than anybody walks in a game
-constexpr int MostRounds = 1'000'000;  // more than any game lasts
-constexpr int MostSuperJumps = 3;      // as many as one card brings
+constexpr int LeastOfAnything = -1;        // stands for none
+constexpr int MostOfOneCard = 99;          // more than any hand holds
+constexpr int MostOfAnything = 1'000'000;  // more than any game brings
+constexpr int MostAhead = 9;               // more than any card or event gives
 
 std::string Temporary(const std::string& path) {
     return path + ".tmp";
@@ -133,17 +133,31 @@ void KeepOnBoard(int& square) {
     square = Ring::Wrap(square);
 }
 
+// Rounds and steps that are still to come. Those that have been grow all game long.
+bool CountsWhatIsAhead(std::string_view name) {
+    if (name == "curRound" || name.ends_with("MoveStep")) return false;
+    return name.find("Round") != name.npos || name.ends_with("Step");
+}
+
+// So that nothing overflows when the game adds to it, and nothing lasts for the rest of the game.
+template <class Record>
+void KeepNumbersSmall(Record& record) {
+    auto keepSmall = [](std::string_view name, auto& member) {
+        if constexpr (std::same_as<decltype(member), int&>)
+            member =
+                std::clamp(member, LeastOfAnything, CountsWhatIsAhead(name) ? MostAhead : MostOfAnything);
+    };
+    record.Members(keepSmall);
+}
+
 void RepairPlayer(PlayerData& player) {
     KeepOnBoard(player.curPos);
     KeepOnBoard(player.nextPos);
     if (player.hasPetBarrier) KeepOnBoard(player.petBarrierPos);
     for (int& square : player.treasureSquares) KeepOnBoard(square);
-    for (int* steps :
-         {&player.totalMoveStep, &player.curMoveStep, &player.passStartMoveStep, &player.passCardShopMoveStep,
-          &player.nextDiceAddStep, &player.SuperSkipStep, &player.dice1, &player.dice2})
-        *steps = std::clamp(*steps, -MostSteps, MostSteps);
-    // Nobody else would have a turn until they are used up.
-    player.SuperSkipRemainRound = std::min(player.SuperSkipRemainRound, MostSuperJumps);
+    KeepNumbersSmall(player);
+    // A jump of no steps would never end: a piece that stays where it is can't arrive.
+    if (player.SuperSkipStep < 1) player.SuperSkipRemainRound = 0;
     player.cash = std::max(0, player.cash);
     for (auto& held : player.cards) held.count = std::min(held.count, MostOfOneCard);
     // A card table that can't be read must cost nobody his hand.
@@ -294,7 +308,11 @@ void GameSaveMgr::NormalizeGameSave() {
     auto& control = *gameSave->gameControlData;
     if (engine::EnumName(control.playGameProcedure).empty())
         control.playGameProcedure = PlayGameProcedure::None;
-    control.curRound = std::clamp(control.curRound, 0, MostRounds);
+    KeepNumbersSmall(control);
+    control.priceIndex = std::max(control.priceIndex, 100);  // without rents hardly anybody goes broke
+    // A match of bots alone would end at once if it weren't known as one.
+    if (std::ranges::all_of(gameSave->playerDatas, &PlayerData::isBot))
+        control.robotCount = GameControlData::AllBotSeatCount;
     for (int& square : control.publicTreasureSquares) KeepOnBoard(square);
     std::erase_if(control.goBrokePlayers, [](auto& player) { return !IsRole(player->roleId); });
     for (auto& player : control.goBrokePlayers) RepairPlayer(*player);
@@ -307,6 +325,7 @@ void GameSaveMgr::NormalizeGameSave() {
         RepairPlayer(player);
     }
     for (auto& plot : gameSave->plotDatas) {
+        KeepNumbersSmall(*plot);
         plot->level = std::clamp(plot->level, 0, PlotData::MaxLevel);
         if (!engine::Contains(roles, plot->owner)) plot->owner = 0;
         for (int* trapOwner : {&plot->bombDuckDileiOwnerRoleId, &plot->bombDuckZhaYaoBaoOwnerRoleId})
