@@ -1,6 +1,8 @@
 // Whole matches of bots alone, by their seeds.
 #include "bots/BotMatch.h"
 #include "diagnostics/QuickStart.h"
+#include "engine/core/Files.h"
+#include "engine/core/Json.h"
 #include "engine/core/Lists.h"
 #include "support/Rounds.h"
 
@@ -44,6 +46,29 @@ TEST_F(LongBotMatch, RealPanelsAreAnsweredToo) {
         control.ReturnToGameSelection();
     }
     EXPECT_FALSE(HasLogged("has stood in state"));
+}
+
+// Whichever of a player's numbers is damaged in the saved game, the match goes on and has its winner.
+TEST_F(LongBotMatch, ADamagedMatchComesToItsEnd) {
+    ThinPanel::StandInWhereNothingIsAsked();
+    Hurry();
+    ASSERT_TRUE(PlayAlone(1, 10));
+    const auto whole = engine::Json::Parse(engine::Files::Read(GameSaveMgr::GetPath()));
+    const auto numbers = whole["playerDatas"].AsArray()[0].AsObject();
+    const int step = 10 / Rounds(10);
+    int member = 0;
+    for (auto& [name, value] : numbers) {
+        if (!value.Is(engine::Json::Type::Integer) || ++member % step != 0) continue;
+        control.ReturnToGameSelection();
+        engine::Json file = whole;
+        file["playerDatas"].AsArray()[0][name] = 2147483647;
+        engine::Files::Write(GameSaveMgr::GetPath(), file.Write());
+        if (!GameSaveMgr::Instance()->LoadGameData()) continue;
+        control.LoadOldGame();
+        ASSERT_TRUE(StepUntil(
+            20000, [&] { return HasEnded(); }, Frame))
+            << name << ": round " << Data().curRound << " in " << engine::EnumName(control.GetCurrentState());
+    }
 }
 
 // A person who only throws. When he is out, the bots don't go on without him.
