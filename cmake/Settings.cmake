@@ -13,6 +13,7 @@ if(CCACHE)
     # The same sources give the same files, wherever the tree lies.
     file(RELATIVE_PATH up ${CMAKE_BINARY_DIR} ${CMAKE_SOURCE_DIR}/)
     add_compile_options("SHELL:-Xclang -fno-pch-timestamp" -ffile-prefix-map=${up}= -ffile-compilation-dir=.)
+    add_compile_options("SHELL:-Xclang -isysroot -Xclang .")  # where a relocatable precompiled header has its files
 endif()
 
 include_directories(src)
