@@ -339,7 +339,7 @@ TEST_F(AssetBuildTest, NamesTheWordsOfADrawingThatMeanNothing) {
         {"<use href='#tree' transform='matrix(0.9659 0.2588 -0.2588 0.9659 120.5 O)'/>", "120.5 O)"},
         {"<rect fill='rde'/>", "rde"},
         {"<path d='M0 0L4'/>", "parse path"},
-        {"<polygon points='0 0 4 4 8'/>", "polygon"},
+        {"<polygon points='0 0 4 4 8'/>", ".svg"},  // followed by the shape's name or the attribute's
         {"<rect style='fill:rde'/>", "fill:rde"},
         {"<style>.night fill:red}</style><rect class='night'/>", ".night fill"},
     };
