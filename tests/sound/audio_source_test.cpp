@@ -159,8 +159,11 @@ TEST_F(LoudspeakerTest, SoundsGoOnAtAnotherWhenItIsGone) {
         getrlimit(RLIMIT_FSIZE, &limit);
         const rlim_t all = std::exchange(limit.rlim_cur, 50'000);
         setrlimit(RLIMIT_FSIZE, &limit);
+        const auto start = std::chrono::steady_clock::now();
         PlayLoud();
         EXPECT_TRUE(Await([] { return !Loudspeaker::IsOpen(); }));
+        // One in use may stand still for two seconds.
+        EXPECT_GT(std::chrono::steady_clock::now() - start, std::chrono::seconds(4));
         EXPECT_TRUE(source.IsPlaying());
         limit.rlim_cur = all;
         setrlimit(RLIMIT_FSIZE, &limit);

@@ -17,6 +17,7 @@ namespace {
 ALCcontext* context = nullptr;     // none while no device is open
 std::future<ALCcontext*> another;  // while one is looked for
 int number = 0;
+int inVain = 0;  // so many looks in a row found the device's clock still
 
 std::deque<PlayedSound> played;
 std::size_t forgotten = 0;  // how many are no longer in the list
@@ -45,6 +46,7 @@ ALCcontext* OpenDevice() {
 bool Use(ALCcontext* opened) {
     context = opened;
     number += opened != nullptr;
+    inVain = 0;
     alcMakeContextCurrent(opened);
     return opened;
 }
@@ -79,10 +81,12 @@ bool Loudspeaker::Replace() {
     ALCcontext* gone = context;
     if (gone) {
         // Not every device says that it is gone. But it takes no more sound then, and its clock stands still.
+        // That of a device in use may do so for two seconds, too, for example when it has just begun.
         static ALCint64SOFT clock = -1;
         ALCint64SOFT now = 0;
         alcGetInteger64vSOFT(alcGetContextsDevice(gone), ALC_DEVICE_CLOCK_SOFT, 1, &now);
-        if (std::exchange(clock, now) != now) return false;
+        inVain = std::exchange(clock, now) == now ? inVain + 1 : 0;
+        if (inVain < 5) return false;
         LogInfo("[Sound] The sound device is gone: looking for another");
         Use(nullptr);
     } else {
