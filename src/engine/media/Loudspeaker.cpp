@@ -4,6 +4,7 @@
 #include <AL/alc.h>
 #include <AL/alext.h>
 
+#include <algorithm>
 #include <chrono>
 #include <cstdlib>
 #include <future>
@@ -17,7 +18,7 @@ namespace {
 ALCcontext* context = nullptr;     // none while no device is open
 std::future<ALCcontext*> another;  // while one is looked for
 int number = 0;
-int inVain = 0;  // so many looks in a row found the device's clock still
+int inVain = 0;  // so many looks in a row found the device's clock still, or no device
 
 std::deque<PlayedSound> played;
 std::size_t forgotten = 0;  // how many are no longer in the list
@@ -73,13 +74,19 @@ int Loudspeaker::Number() {
 }
 
 bool Loudspeaker::Replace() {
-    using std::chrono::steady_clock;  // a device knows no other time
+    using std::chrono::seconds, std::chrono::steady_clock;  // a device knows no other time
     static steady_clock::time_point nextLook;
-    if ((!context && !another.valid()) || steady_clock::now() < nextLook) return false;
-    nextLook = steady_clock::now() + std::chrono::seconds(1);
+    if (another.valid()) {
+        if (another.wait_for(seconds(0)) != std::future_status::ready) return false;
+        if (ALCcontext* opened = another.get()) return Use(opened);
+        // The library complains on the terminal each time.
+        nextLook = steady_clock::now() + seconds(std::min(++inVain, 10));
+    }
+    if (number == 0 || steady_clock::now() < nextLook) return false;
 
     ALCcontext* gone = context;
     if (gone) {
+        nextLook = steady_clock::now() + seconds(1);
         // Not every device says that it is gone. But it takes no more sound then, and its clock stands still.
         // That of a device in use may do so for two seconds, too, for example when it has just begun.
         static ALCint64SOFT clock = -1;
@@ -89,9 +96,6 @@ bool Loudspeaker::Replace() {
         if (inVain < 5) return false;
         LogInfo("[Sound] The sound device is gone: looking for another");
         Use(nullptr);
-    } else {
-        if (another.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return false;
-        if (Use(another.get())) return true;
     }
     // A sound server that hangs must not stop the game.
     another = std::async(std::launch::async, [gone] { return Close(gone), OpenDevice(); });
