@@ -60,11 +60,14 @@ bool Loudspeaker::Open() {
         LogWarning("[Sound] This machine has no sound: everything plays in silence");
         return false;
     }
-    // Its threads must have ended before the process takes the library down.
+    // Its threads must have ended before the process takes the library down. Those of a sound server that
+    // hangs don't end, and the process goes without them.
     std::atexit([] {
-        ALCcontext* last = another.valid() ? another.get() : context;
+        ALCcontext* last = context;
         Use(nullptr);
-        Close(last);
+        const auto closed =
+            std::async(std::launch::async, [last] { Close(another.valid() ? another.get() : last); });
+        if (closed.wait_for(std::chrono::seconds(2)) != std::future_status::ready) std::_Exit(EXIT_SUCCESS);
     });
     return true;
 }
