@@ -161,6 +161,7 @@ enum class RandomEventDegree { None = 0, Normal = 1, Serious = 2 };
 // 0 is an empty seat, or nobody.
 struct RoleId {
     static constexpr int JumpFrog = 1, BombDuck = 2, CrazyOctopus = 3, HackerRabbit = 4;
+    static constexpr bool IsRole(int id) { return id >= JumpFrog && id <= HackerRabbit; }
 };
 
 // The colour of a light on the board.

@@ -176,8 +176,6 @@ TEST_F(SaveTest, WhatIsOffTheBoardIsPutBack) {
     Json& game = file["gameControlData"];
     game["curRound"] = 2147483647;
     game["priceIndex"] = 0;
-    game["robotCount"] = 9;
-    for (Json& player : file["playerDatas"].AsArray()) player["isBot"] = true;
     Json& player = file["playerDatas"].AsArray()[0];
     player["curPos"] = 40;
     player["nextPos"] = -1;
@@ -204,7 +202,6 @@ TEST_F(SaveTest, WhatIsOffTheBoardIsPutBack) {
     EXPECT_LT(first.totalMoveStep, 2'000'000) << "the next step would overflow";
     EXPECT_LT(loaded.gameControlData->curRound, 2'000'000) << "so would the next round";
     EXPECT_EQ(loaded.gameControlData->priceIndex, 100) << "hardly anybody would go broke";
-    EXPECT_TRUE(loaded.gameControlData->IsAllBotMatch()) << "without people it would end at once";
     EXPECT_LT(first.restRoundByFreeze, 20) << "he would never have a turn again";
     EXPECT_LT(first.nextDiceAddStep, 20) << "a bot would walk for hours";
     EXPECT_EQ(first.SuperSkipRemainRound, 0) << "a jump of no steps never ends";

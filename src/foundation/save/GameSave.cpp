@@ -30,8 +30,7 @@ bool GameSave::RequiresResumeChargeForBoard(std::int64_t nowUtcSeconds, int inte
 std::vector<int> GameSave::GetResumeChargeRoleIds() const {
     std::vector<int> roles;
     for (auto& player : playerDatas)
-        if (!player->isBot && player->roleId >= RoleId::JumpFrog && player->roleId <= RoleId::HackerRabbit)
-            engine::AddOnce(roles, player->roleId);
+        if (!player->isBot && RoleId::IsRole(player->roleId)) engine::AddOnce(roles, player->roleId);
     return roles;
 }
 

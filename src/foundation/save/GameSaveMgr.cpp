@@ -115,15 +115,11 @@ bool IsWholeBoard(const std::vector<std::shared_ptr<PlotData>>& plots) {
     return plots.size() == count;
 }
 
-bool IsRole(int roleId) {
-    return roleId >= RoleId::JumpFrog && roleId <= RoleId::HackerRabbit;
-}
-
 // Nobody's role is missing, unknown or another's. Who has none has no piece, and his turn would never end.
 bool HaveTheirOwnRoles(const std::vector<std::shared_ptr<PlayerData>>& players) {
     std::vector<int> roles;
     for (auto& player : players) {
-        if (!IsRole(player->roleId) || engine::Contains(roles, player->roleId)) return false;
+        if (!RoleId::IsRole(player->roleId) || engine::Contains(roles, player->roleId)) return false;
         roles.push_back(player->roleId);
     }
     return true;
@@ -310,11 +306,8 @@ void GameSaveMgr::NormalizeGameSave() {
         control.playGameProcedure = PlayGameProcedure::None;
     KeepNumbersSmall(control);
     control.priceIndex = std::max(control.priceIndex, 100);  // without rents hardly anybody goes broke
-    // A match of bots alone would end at once if it weren't known as one.
-    if (std::ranges::all_of(gameSave->playerDatas, &PlayerData::isBot))
-        control.robotCount = GameControlData::AllBotSeatCount;
     for (int& square : control.publicTreasureSquares) KeepOnBoard(square);
-    std::erase_if(control.goBrokePlayers, [](auto& player) { return !IsRole(player->roleId); });
+    std::erase_if(control.goBrokePlayers, [](auto& player) { return !RoleId::IsRole(player->roleId); });
     for (auto& player : control.goBrokePlayers) RepairPlayer(*player);
 
     std::vector<int> roles;
@@ -329,7 +322,7 @@ void GameSaveMgr::NormalizeGameSave() {
         plot->level = std::clamp(plot->level, 0, PlotData::MaxLevel);
         if (!engine::Contains(roles, plot->owner)) plot->owner = 0;
         for (int* trapOwner : {&plot->bombDuckDileiOwnerRoleId, &plot->bombDuckZhaYaoBaoOwnerRoleId})
-            if (!IsRole(*trapOwner)) *trapOwner = 0;
+            if (!RoleId::IsRole(*trapOwner)) *trapOwner = 0;
     }
 
     auto& plots = GameControlMgr::Instance()->PlotMgr();

@@ -77,8 +77,7 @@ int LedSequenceRunner::GetMovePathCount(int fromSquare, int targetSquare, bool c
 }
 
 RGBColor LedSequenceRunner::PlayerColor(int roleId) {
-    const bool hasColor = roleId >= RoleId::JumpFrog && roleId <= RoleId::HackerRabbit;
-    return hasColor ? LedColorPalette::Player::ByRoleId(roleId) : LedColorPalette::Off;
+    return RoleId::IsRole(roleId) ? LedColorPalette::Player::ByRoleId(roleId) : LedColorPalette::Off;
 }
 
 // --- How long the board takes
