@@ -13,7 +13,8 @@ if(CCACHE)
     # The same sources give the same files, wherever the tree lies.
     file(RELATIVE_PATH up ${CMAKE_BINARY_DIR} ${CMAKE_SOURCE_DIR}/)
     add_compile_options("SHELL:-Xclang -fno-pch-timestamp" -ffile-prefix-map=${up}= -ffile-compilation-dir=.)
-    add_compile_options("SHELL:-Xclang -isysroot -Xclang .")  # where a relocatable precompiled header has its files
+    # Where a relocatable precompiled header has its files. It names them with that in front.
+    add_compile_options("SHELL:-Xclang -isysroot -Xclang ." -ffile-prefix-map=./${up}=)
 endif()
 
 include_directories(src)
