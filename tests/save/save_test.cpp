@@ -60,6 +60,7 @@ TEST_F(SaveTest, AGameGoesOnWhereItStood) {
         plots.UpgradePlot(player->curPos, true);
     }
     plots.RebuildPlayerRolesOnPlots(players.PlayerDatas());
+    players.GetPlayerData(0)->chaFengRound = 12;  // four seals, one after the other
     saves.SaveGameData();
 
     const Json file = Read();

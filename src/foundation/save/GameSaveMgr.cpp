@@ -30,7 +30,7 @@ constexpr double TimestampRefreshInterval = 60;
 constexpr int LeastOfAnything = -1;        // stands for none
 constexpr int MostOfOneCard = 99;          // more than any hand holds
 constexpr int MostOfAnything = 1'000'000;  // more than any game brings
-constexpr int MostAhead = 9;               // more than any card or event gives
+constexpr int MostAhead = 19;              // more than cards and events add up to
 
 std::string Temporary(const std::string& path) {
     return path + ".tmp";
