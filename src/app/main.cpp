@@ -1,14 +1,12 @@
-// The app: its window, the simulated table beside it, and the frames until somebody quits.
-//
-// With a number of seconds it quits by itself; the pictures are what the app and the table showed last. The
-// script holds commands of the table, those typed on standard input are done at once (simulator/Commands.h).
+// The app: its window, the simulated table beside it, and the frames until somebody quits. The table takes
+// commands from a script and from standard input (simulator/Commands.h).
 #include <malloc.h>
 
-#include <charconv>
 #include <chrono>
 #include <cstdio>
 #include <thread>
 
+#include "app/Options.h"
 #include "app/PlayTable.h"
 #include "devices/SpecialDiceMgr.h"
 #include "diagnostics/Reporter.h"
@@ -33,59 +31,6 @@ namespace {
 
 using namespace engine;
 
-constexpr const char* Usage =
-    "zantor [--offscreen] [--language CN|EN] [--seconds N] [--picture FILE] [--table-picture FILE] "
-    "[--script FILE] [--players N] [--bots N] [--board VERSION] [--android] [--servers FILE] "
-    "[--speed-test] [--developer]\n";
-
-struct Options {
-    bool offscreen = false;
-    bool android = false, speedTest = false, developer = false;
-    std::string language, picture, tablePicture, script, board, servers;
-    double seconds = 1e9;
-    int players = 0, bots = 0;  // so many play at once, see PlayTable
-};
-
-bool Read(int count, char** arguments, Options& options) {
-    for (int i = 1; i < count; ++i) {
-        const std::string name = arguments[i];
-        const std::string value = i + 1 < count ? arguments[i + 1] : "";
-        bool* const alone = name == "--offscreen"    ? &options.offscreen
-                            : name == "--android"    ? &options.android
-                            : name == "--speed-test" ? &options.speedTest
-                            : name == "--developer"  ? &options.developer
-                                                     : nullptr;
-        if (alone) {
-            *alone = true;
-            continue;
-        }
-        ++i;
-        if (name == "--language" && (value == "CN" || value == "EN"))
-            options.language = value;
-        else if (name == "--picture" && !value.empty())
-            options.picture = value;
-        else if (name == "--table-picture" && !value.empty())
-            options.tablePicture = value;
-        else if (name == "--script" && !value.empty())
-            options.script = value;
-        else if (name == "--board" && !value.empty())
-            options.board = value;
-        else if (name == "--servers" && !value.empty())
-            options.servers = value;
-        else if (name == "--players" && value.size() == 1 && value >= "0" && value <= "4")
-            options.players = value[0] - '0';
-        else if (name == "--bots" && value.size() == 1 && value >= "0" && value <= "4")
-            options.bots = value[0] - '0';
-        else if (name != "--seconds" ||
-                 std::from_chars(value.data(), value.data() + value.size(), options.seconds).ec !=
-                     std::errc())
-            return false;
-    }
-    // Bots alone play in fours.
-    const int all = options.players + options.bots;
-    return all == 0 || (all >= 2 && all <= 4 && (options.players > 0 || all == 4));
-}
-
 void Place(Window& window, Window::Half half) {
     if (!window.IsVisible()) return;
     window.TakeHalf(half);
@@ -93,7 +38,7 @@ void Place(Window& window, Window::Half half) {
         window.SetIcon(*icon);
 }
 
-int Run(Options options) {
+int Run(const Options& options) {
     RuntimeShutdown::Reset();
     SharedChineseFont::ResetForPlay();
     SpecialDiceMgr::ResetModeOnStartup();
@@ -159,11 +104,7 @@ int Run(Options options) {
 int main(int count, char** arguments) {
     // Pictures come and go. In memory of their own they leave none behind that nobody can use.
     mallopt(M_MMAP_THRESHOLD, 1 << 20);
-    Zantor::Options options;
-    if (!Zantor::Read(count, arguments, options)) {
-        std::fputs(Zantor::Usage, stderr);
-        return 2;
-    }
+    const Zantor::Options options = Zantor::ReadOptions(count, arguments);
     try {
         return Zantor::Run(options);
     } catch (const std::exception& problem) {
