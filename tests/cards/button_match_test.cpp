@@ -55,7 +55,9 @@ TEST_F(LongButtonMatchTest, EveryMatchHasAWinner) {
             ASSERT_LT(since, 400) << "round " << Data().curRound << " hangs in " << engine::EnumName(Now())
                                   << " with" << OpenPanels();
         }
+        ASSERT_TRUE(HasEnded());
         control.ReturnToGameSelection();
+        GameUIMgr::Instance()->ClosePanel("UISelectGame");  // the next match's first press would be for it
     }
 }
 
