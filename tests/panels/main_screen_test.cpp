@@ -142,8 +142,12 @@ TEST_F(MainScreen, AUsedCardTakesEffectOnceItHasFlown) {
     player->cards = {{6, 1}, {30, 1}};  // the shield
     Open();
     while (Chosen() != 6) Press(Right);
+    GameControlMgr::Instance()->ChangeGameState(PlayGameProcedure::PickUpDices);
+    const engine::SceneObject* shaking = screen->Object().FindBelow("shaking");
+    EXPECT_TRUE(shaking->IsActiveInHierarchy());
     Press(Middle);
     EXPECT_EQ(GameControlMgr::Instance()->GetCurrentState(), PlayGameProcedure::UseCardDone);
+    EXPECT_FALSE(shaking->IsActiveInHierarchy()) << "without the dice";
     EXPECT_FALSE(player->FinanceService().HasCard(6));
     EXPECT_EQ(player->BaoHuZhaoRound, 0);
     EXPECT_FALSE(screen->CanControlMainCards());

@@ -211,6 +211,7 @@ void UIMainUI::CompleteCardUsePresentation() {
 
 void UIMainUI::HideDiceForCardUse() {
     SetIdleDiceVisible(false, true);
+    shaking->SetActive(false);
     state2->SetActive(false);
     state3->SetActive(false);
     if (dice3DView) dice3DView->Hide();
