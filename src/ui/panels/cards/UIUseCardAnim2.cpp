@@ -45,7 +45,9 @@ private:
         const bool drives = param->animName == FreeCarAnimName;
         const auto entry = figure.Play(param->animName);
         if (entry) {
-            entry->SetLoop(drives);
+            // At its end the taxi has left, and must not come back. Only a show shorter than the drive goes
+            // round.
+            entry->SetLoop(drives && entry->Length() < AtLeast);
             figure.PlaySound("Assets/Sounds/short/" + param->animName + ".wav");
         }
         const double seconds = std::max(entry ? entry->Length() : 0.0, AtLeast);
