@@ -6,6 +6,7 @@
 #include "PanelTest.h"
 #include "samples/PanelSamples.h"
 #include "ui/panels/property/UIPlotChange.h"
+#include "ui/widgets/PlotInfoItem.h"
 
 namespace Zantor {
 namespace {
@@ -80,6 +81,23 @@ TEST_F(PlotChangePanel, EachChangesOnceWhateverHappens) {
             EXPECT_EQ(Levels(), After);
             EXPECT_EQ(answers, 1);
         }
+}
+
+// Together or one by one.
+TEST_F(PlotChangePanel, EachCardHopsWhenItRises) {
+    for (const bool oneByOne : {false, true}) {
+        for (std::size_t i = 0; i < Before.size(); ++i) param->plots[i]->level = Before[i];
+        param->sequentialUpgradeReveal = oneByOne;
+        Open();
+        std::set<const engine::SceneObject*> hopping;
+        StepUntil(30, [&] {
+            for (auto* item : Panels().GetPanel("UIPlotChange")->Object().GetAllInChildren<PlotInfoItem>())
+                if (item->Object().FindBelow("card")->GetTransform().AnchoredPosition().y > 20)
+                    hopping.insert(&item->Object());
+            return !Panels().IsActive("UIPlotChange");
+        });
+        EXPECT_EQ(hopping.size(), 3) << (oneByOne ? "one by one" : "together");
+    }
 }
 
 TEST_F(PlotChangePanel, WaitsForWhoeverRevealsTheCards) {

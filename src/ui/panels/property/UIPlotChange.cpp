@@ -201,13 +201,15 @@ void UIPlotChange::Celebrate() {
             .SetLoops(6, engine::Loops::BackAndForth);
         return;
     }
-    for (std::size_t i = 0; i < shown; ++i) {
-        engine::Transform& card = cards[i]->Object().FindBelow("card")->GetTransform();
-        Tween::MoveAnchoredY(card, card.AnchoredPosition().y + 40, 0.15)
-            .SetEase(engine::Ease::OutQuad)
-            .SetDelay(0.06 * static_cast<double>(i))
-            .SetLoops(2, engine::Loops::BackAndForth);
-    }
+    for (std::size_t i = 0; i < shown; ++i) Hop(*cards[i], 0.06 * static_cast<double>(i));
+}
+
+void UIPlotChange::Hop(const PlotInfoItem& item, double delay) {
+    engine::Transform& card = item.Object().FindBelow("card")->GetTransform();
+    Tween::MoveAnchoredY(card, card.AnchoredPosition().y + 40, 0.15)
+        .SetEase(engine::Ease::OutQuad)
+        .SetDelay(delay)
+        .SetLoops(2, engine::Loops::BackAndForth);
 }
 
 // --- One card after the other
@@ -239,6 +241,7 @@ Routine UIPlotChange::RaiseStepByStep(Card card) {
         const int before = plot->level;
         card->Refresh();
         const bool hasRisen = plot->owner >= 1 && plot->level > before;
+        if (hasRisen && isGood) Hop(*card);
         if (!hasRisen && param->changeType != UIPlotChangeType::AllGetPlot) continue;
         if (param->upgradeLevelsTogether)
             co_await LedSequenceRunner::PropertyUpgradeLevelsTogether(plot->id, plot->owner, before,
@@ -261,6 +264,7 @@ Routine UIPlotChange::RefreshWhenItHasCome(Card card) {
     ++pendingManualRefreshes;
     co_await engine::Until([card] { return card->IsAppearanceComplete(); });
     card->Refresh();
+    if (isGood) Hop(*card);
     --pendingManualRefreshes;
 }
 

@@ -64,6 +64,7 @@ private:
     void RefreshItems();
     void LightChangedLevels(const std::vector<int>& before);
     void Celebrate();
+    void Hop(const PlotInfoItem& item, double delay = 0);
 
     std::vector<Card> cards;                      // all that were made
     std::size_t shown = 0;                        // of them in this showing
