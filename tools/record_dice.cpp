@@ -154,6 +154,14 @@ bool IsGood(const Recording& recording) {
            std::max(up.x, std::max(up.y, up.z)) > 0.999f;
 }
 
+// Seen from 56 degrees above, as on the main screen: its dice lie so low that one edge further down they
+// would leave it.
+bool StaysInView(const Recording& recording) {
+    return std::ranges::all_of(recording.poses, [](const Pose& pose) {
+        return 0.56f * (pose.place.y - 0.5f) + 0.83f * pose.place.z > -1;
+    });
+}
+
 std::vector<Recording> GoodThrows(int count, std::uint64_t seed) {
     engine::RandomGenerator draws(seed);
     std::vector<Recording> result;
@@ -163,7 +171,7 @@ std::vector<Recording> GoodThrows(int count, std::uint64_t seed) {
         if (!IsGood(recording)) continue;
         const float side = result.size() % 2 ? 1 : -1;
         Settle(recording, {side * draws.Range(0.0f, 0.2f), 0, draws.Range(-0.15f, 0.15f)});
-        result.push_back(std::move(recording));
+        if (StaysInView(recording)) result.push_back(std::move(recording));
     }
     return result;
 }
