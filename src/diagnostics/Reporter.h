@@ -29,6 +29,10 @@ public:
     std::string buildDate, logDate, userData;
     LogBook::Sample now;
 
+    // Where its list stands, also when it is shown again.
+    engine::Vector2 listScroll{0, 0};
+    bool isAtEnd = true;  // the list follows what is written
+
     bool IsShown() const;
     void DoShow();
     void Hide();

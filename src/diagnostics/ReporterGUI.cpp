@@ -143,8 +143,8 @@ void ReporterGUI::Filter() {
     reporter->logs.Filter();
     const int row = reporter->logs.RowOfSelected();
     if (row < 0) return;
-    listScroll_.y = static_cast<float>(row) * s;
-    isAtEnd_ = false;
+    reporter->listScroll.y = static_cast<float>(row) * s;
+    reporter->isAtEnd = false;
 }
 
 // --- The tool bar.
@@ -250,13 +250,13 @@ void ReporterGUI::DrawLogs(Gui& gui) {
     const float bar = 2 * s, content = static_cast<float>(rows.size()) * s;
 
     const float end = std::max(content - area.height, 0.0f);
-    if (isAtEnd_) listScroll_.y = end;
-    listScroll_.y -= DragIn({area.x, area.y, area.width - bar, area.height}).y;
-    listScroll_ = gui.BeginScroll(area, {width_ - bar, content}, listScroll_, bar);
-    isAtEnd_ = listScroll_.y >= end - 1;
+    if (reporter->isAtEnd) reporter->listScroll.y = end;
+    reporter->listScroll.y -= DragIn({area.x, area.y, area.width - bar, area.height}).y;
+    reporter->listScroll = gui.BeginScroll(area, {width_ - bar, content}, reporter->listScroll, bar);
+    reporter->isAtEnd = reporter->listScroll.y >= end - 1;
 
     const int count = static_cast<int>(rows.size());
-    const int first = std::clamp(static_cast<int>(listScroll_.y / s), 0, count);
+    const int first = std::clamp(static_cast<int>(reporter->listScroll.y / s), 0, count);
     const int last = std::min(first + static_cast<int>(std::ceil(area.height / s)) + 1, count);
     for (int row = first; row < last; ++row)
         DrawRow(gui, *rows[row], row, content > area.height ? width_ - bar : width_);

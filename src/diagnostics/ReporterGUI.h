@@ -64,9 +64,7 @@ private:
 
     engine::Vector2 press_{0, 0}, drag_{0, 0};  // from the upper left corner
     bool isDragged_ = false;                    // too far to count as a tap
-    engine::Vector2 toolbarScroll_{0, 0}, listScroll_{0, 0}, stackScroll_{0, 0}, infoScroll_{0, 0},
-        graphScroll_{0, 0};
-    bool isAtEnd_ = true;     // the list follows what is written
+    engine::Vector2 toolbarScroll_{0, 0}, stackScroll_{0, 0}, infoScroll_{0, 0}, graphScroll_{0, 0};
     int graphSelected_ = -1;  // the line whose numbers are shown
 };
 

@@ -185,6 +185,27 @@ TEST_F(ReporterTest, ACircleOpensItAndASwipeDoesNot) {
     EXPECT_FALSE(reporter.IsShown()) << "the cross closes it";
 }
 
+TEST_F(ReporterTest, ItsListStandsWhereItWasLeft) {
+    for (int line = 0; line < 200; ++line) LogInfo("line {0}", line);
+    reporter.DoShow();
+    StepFor(0.05);
+    const float end = reporter.listScroll.y;
+    const Vector2 middle = Screen::App().Size() / 2.0f;
+    Input::App().Press(middle);
+    Step();
+    Input::App().Move(middle - Vector2(0, 300));
+    Step();
+    Input::App().Release();
+    StepFor(0.05);
+    const float left = reporter.listScroll.y;
+    EXPECT_NEAR(left, end - 300, 1);
+    reporter.Hide();
+    StepFor(0.05);
+    reporter.DoShow();
+    StepFor(0.05);
+    EXPECT_EQ(reporter.listScroll.y, left);
+}
+
 TEST_F(ReporterTest, RemembersItsOptionsAndStartsHidden) {
     reporter.options.collapse = true;
     reporter.options.showSaveButton = false;
