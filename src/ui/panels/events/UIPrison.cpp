@@ -183,6 +183,7 @@ engine::Routine UIPrison::ShowSelected(PrisonRules::Sentence result) {
     SoundMgr::Instance()->PlayShortSound(SoundPath::Shorts::PrisonResultReveal);
     co_await Seconds(AnnounceDelay);
     Announce(result);
+    selectedLucky->SetActive(false);  // what is announced covers them
 }
 
 void UIPrison::SlideIn(LuckyWheelItem& cell, const LuckyWheelItem& from) {
