@@ -23,7 +23,7 @@ constexpr double PlaceAnimationDuration = 0.5;
 // Whoever lands goes a little into his knees, not through the floor; his feet touch it before the drop ends.
 constexpr float LandingDepth = 0.8f;
 constexpr double TouchDown = 0.28;
-constexpr float PlaceReminderInterval = 8, TopEdge = 540;
+constexpr float PlaceReminderInterval = 8;
 constexpr const char* EntranceSound = "Assets/Sounds/short/placeStartEntranceLouder.wav";
 
 GameControlMgr& Control() {
@@ -143,7 +143,7 @@ private:
         SoundMgr::Instance()->PlayShortSound(EntranceSound);
         engine::Transform& figure = roles[place]->GetTransform();
         const engine::Vector2 target = figure.AnchoredPosition();
-        figure.SetAnchoredPosition({target.x, TopEdge});
+        figure.SetAnchoredPosition({target.x, GetTransform().Size().y / 2});  // the screen's upper edge
         engine::Tween::MoveAnchored(figure, target, PlaceAnimationDuration)
             .SetEase({engine::Ease::OutBack, LandingDepth})
             .OnComplete(WhileShown([this, isLast = count >= all] {
