@@ -163,7 +163,7 @@ void UISpecialExpense::PlayReceiverPulse(const std::shared_ptr<PlayerData>& owne
 }
 
 Routine UISpecialExpense::PlayInsufficientCashAnim(int amount) {
-    const engine::Color red = GameConst::HexToColor("#FF2F32");
+    const engine::Color red = GameConst::HexToColor("#FF2F32");  // that of the cash is too dark here
     SoundMgr::Instance()->PlaySystemVoice(SystemVoice::NoCanPass);
     giveRole->role->Play(RoleSpineAnimation::Sad);
     giveRole->cash->Number()->SetColor(GameConst::HexToColor("#B82500"));
@@ -193,7 +193,7 @@ void UISpecialExpense::ShowReason(const std::string& reason) {
     pop.Append(Tween::Scale(place, 1.1f, 0.16).SetEase(Ease::OutCubic));
     pop.Join(Tween::MoveAnchoredY(place, rest, 0.22).SetEase(Ease::OutCubic));
     pop.Join(engine::Fade(*tips, 1, 0.1));
-    pop.Insert(0.16, Tween::Scale(place, 1, 0.08).SetEase(Ease::OutSine));
+    pop.Append(Tween::Scale(place, 1, 0.08).SetEase(Ease::OutSine));
 }
 
 void UISpecialExpense::PlayOpenRoadTween() {
