@@ -125,6 +125,11 @@ TEST_F(BotTurnTest, PressesAgainUntilItHasCounted) {
     ThinPanel::StandInForAll(false);
     auto param = std::make_shared<UIBuyPlotParam>();
     param->plotData = control.PlotMgr().GetPlotData(1);
+    bot->cash = 10;  // then there is nothing to press, but the log says what he leaves
+    GameUIMgr::Instance()->ShowPanel("UIBuyPlot", param);
+    EXPECT_TRUE(StepUntil(10, [] { return !GameUIMgr::Instance()->IsActive("UIBuyPlot"); }));
+    EXPECT_EQ(Count("放弃买地（地块1）"), 1);
+
     bot->cash = 100000;
     GameUIMgr::Instance()->ShowPanel("UIBuyPlot", param);
     auto* panel = GameUIMgr::Instance()->GetPanel<UIBuyPlot>();

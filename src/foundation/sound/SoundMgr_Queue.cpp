@@ -252,7 +252,7 @@ void SoundMgr::OnUpdate() {
     }
     std::erase_if(voiceQueue, [](const VoicePtr& voice) {
         const bool stale = voice->IsStale();
-        if (stale) LogInfo("[Voice] {0} is dropped: it has waited too long", voice->Path);
+        if (stale) LogInfo("[Voice] {0} is dropped: its moment has passed", voice->Path);
         return stale;
     });
     if (!currentVoice) PlayNextQueuedVoice();

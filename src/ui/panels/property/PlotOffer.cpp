@@ -113,9 +113,9 @@ void PlotOffer::OnCancelBtnClick() {
     if (btn_empty->IsActiveInHierarchy() && buyTimes == 0) CloseSelf();
 }
 
-// He decides once, and presses until a press has counted.
+// He decides once, and presses until a press has counted. Who can't pay has no button to press.
 void PlotOffer::BotStep(const std::shared_ptr<PlayerData>& bot) {
-    if (!deal.isEnough || buyTimes > 0) return;  // it closes by itself
+    if (buyTimes > 0) return;  // it closes by itself
     if (!botBuys) {
         botBuys = BotStrategy::ShouldBuyPlot(bot, deal.plot, deal.cost);
         BotLog::Purchase(bot, engine::Format("{0}（地块{1}）", deal.isBuy ? "买地" : "升级", deal.plot->id),

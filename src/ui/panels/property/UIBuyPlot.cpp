@@ -81,8 +81,8 @@ bool UIBuyPlot::ShouldShowStreetPurchaseGuide() const {
 Routine UIBuyPlot::Complete() {
     if (!showStreetGuide) co_await engine::Seconds(CashSeconds);
     BuyOrUpgrade();
-    co_await WaitForPassivePresentation();
     if (showStreetGuide && deal.plot->owner == deal.player->roleId) {
+        co_await WaitForPassivePresentation();
         co_await WaitForGuide();
         if (TryShowGuide(StreetGuide)) co_return;
     }
@@ -90,6 +90,7 @@ Routine UIBuyPlot::Complete() {
         engine::LogInfo("[疯章鱼被动] 保留被动语音，跳过本次购地/升级角色语音");
     else
         co_await SayThatItIsHis();
+    co_await WaitForPassivePresentation();
     co_await ShowPurchaseGuideAndClose();
 }
 
