@@ -6,6 +6,7 @@
 #include "engine/core/EnumName.h"
 #include "engine/core/Random.h"
 #include "engine/ui/CanvasGroup.h"
+#include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 #include "game/flow/GameControlMgr.h"
 #include "game/model/GameControlData.h"
@@ -196,6 +197,21 @@ TEST_F(EventPanel, ThePageIsNotSeenAgainAfterItsResult) {
         ASSERT_TRUE(StepUntil(8, [&] { return !Panels().IsActive(result); }));
         EXPECT_TRUE(page.Alpha() == 0 || !Panels().IsActive("UIEventGenerate")) << result;
     }
+}
+
+TEST_F(EventPanel, AnEventWithoutAPictureShowsThatOfItsBenefit) {
+    Begin(GetOneCard);
+    RandomEvent added = *EventEffect::Find(static_cast<int>(GetOneCard));
+    added.id = 64;
+    added.beneficial = RandomEventBenefit::Negative;
+    auto param = std::make_shared<UIEventGenerateParam>();
+    param->randomEvent = &added;
+    Panels().ShowPanel("UIEventGenerate", param);
+    const auto& icon =
+        *Panels().GetPanel("UIEventGenerate")->Object().FindBelow("eventIcon")->Get<engine::Image>();
+    ASSERT_TRUE(icon.GetSprite());
+    EXPECT_EQ(icon.GetSprite()->Name(), "icon_event_2");
+    Panels().ClosePanel("UIEventGenerate");
 }
 
 // A page has room for two lines, in both languages.

@@ -39,13 +39,16 @@ public:
     void CancelBuyOrUpgrade() { CloseSelf(); }
     void OnBack() override {}  // a question is answered with its buttons
 
+    // He decides once, and presses until a press has counted. Who can't have it has no button to press.
     void BotStep(const std::shared_ptr<PlayerData>& bot) override {
-        if (!btn_empty->IsActiveSelf()) return;
-        const CardItem* card = param->cardItem;
-        const int price = CardShopRules::PriceOf(bot, card);
-        const bool buys = BotStrategy::ShopScore(bot, card, price) > -std::numeric_limits<float>::infinity();
-        BotLog::Purchase(bot, "购卡" + BotLog::Card(card->id), price, buys);
-        if (buys)
+        if (!botBuys) {
+            const CardItem* card = param->cardItem;
+            const int price = CardShopRules::PriceOf(bot, card);
+            botBuys = CardShopRules::CanBuy(bot, card) &&
+                      BotStrategy::ShopScore(bot, card, price) > -std::numeric_limits<float>::infinity();
+            BotLog::Purchase(bot, "购卡" + BotLog::Card(card->id), price, *botBuys);
+        }
+        if (*botBuys)
             UIBoardButtonFeedback::ClickBot(this, btn_buy.Get(), [this] { OnBuyBtnClick(); });
         else
             UIBoardButtonFeedback::ClickBot(this, btn_cancel.Get(), [this] { OnCancelBtnClick(); });
@@ -70,6 +73,7 @@ public:
 
 protected:
     void Show() override {
+        botBuys.reset();
         player = GameControlMgr::Instance()->CurPlayerData();
         const CardItem* card = param->cardItem;
         if (!card || !player) return CloseSelf();
@@ -84,10 +88,7 @@ protected:
             cardCountGos[static_cast<std::size_t>(i)]->SetActive(i < held);
         roleSpine->SetPlayerData(player, canBuy ? RoleSpineAnimation::Idle : RoleSpineAnimation::Sad);
         btn_empty->SetActive(canBuy);
-        if (!canBuy) {
-            StartRoutine(Refuse());
-            return;
-        }
+        if (!canBuy) StartRoutine(Refuse());
         const auto prompt = [] { SoundMgr::Instance()->PlaySystemVoice(SystemVoice::PassCardShop); };
         prompt();
         idleReminder.Start(
@@ -123,6 +124,7 @@ private:
     engine::Ref<RoleSpinePlayer> roleSpine;
     engine::Ref<engine::Button> btn_buy, btn_cancel;
     std::shared_ptr<PlayerData> player;
+    std::optional<bool> botBuys;
     IdleVoiceReminder idleReminder;
 };
 ZANTOR_CLASS(UIBuyCard, "UIBuyCard");

@@ -1,6 +1,7 @@
 #include "ui/panels/events/UIEventGenerate.h"
 
 #include "engine/animation/Animator.h"
+#include "engine/assets/Catalogue.h"
 #include "engine/core/Clock.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
@@ -141,7 +142,10 @@ void UIEventGenerate::ShowEvent() {
     title->SetText(event.LocalizedName());
     desc->SetText(Filled(Filled(event.LocalizedDesc(), "{param}", std::to_string(event.param)), "\\n", "\n"));
     if (desc->PreferredWidth() > desc->GetTransform().Size().x) BreakInTwo(*desc);
-    SetSpriteSync(engine::Format(ArtworkFormat, event.id), eventIcon.Get());
+    // Without a picture of its own it shows the one whose number is that of its benefit.
+    const auto artwork = [](int number) { return engine::Format(ArtworkFormat, number); };
+    const bool hasItsOwn = engine::Catalogue::Exists<engine::Sprite>(artwork(event.id));
+    SetSpriteSync(artwork(hasItsOwn ? event.id : static_cast<int>(event.beneficial)), eventIcon.Get());
     SetSpriteSync(ToneOf(event.beneficial).banner, banner.Get());
     artworkFx->Play(EventAnimTime);
 }

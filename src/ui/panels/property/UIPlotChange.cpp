@@ -87,6 +87,8 @@ void UIPlotChange::ShowNews() {
 UIPlotChange::Card UIPlotChange::AddCard(const std::shared_ptr<PlotData>& plot,
                                          std::optional<int> levelChange, bool showOwner,
                                          const Action& onAppear) {
+    if (!levelChange && param->upgradeOneLevelAtATime) levelChange = 1;
+    if (!levelChange && param->hasLevelChangeOverride) levelChange = param->levelChangeOverride;
     if (shown == cards.size())
         cards.push_back(
             Object().GetScene().Clone(*PlotItemPrefab, &PlotItemParent->Object()).Get<PlotInfoItem>());
@@ -217,12 +219,7 @@ void UIPlotChange::Hop(const PlotInfoItem& item, double delay) {
 Routine UIPlotChange::RevealOneByOne() {
     co_await engine::Seconds(ManualRevealRefreshDelay);
     for (const auto& plot : Plots(param->plots)) {
-        std::optional<int> change;
-        if (param->upgradeOneLevelAtATime)
-            change = 1;
-        else if (param->hasLevelChangeOverride)
-            change = param->levelChangeOverride;
-        const Card card = AddCard(plot, change, true, nullptr);
+        const Card card = AddCard(plot, {}, true, nullptr);
         co_await engine::Until([card] { return card->IsAppearanceComplete(); });
         std::erase(due, plot);
         co_await RaiseStepByStep(card);
@@ -255,7 +252,6 @@ Routine UIPlotChange::RaiseStepByStep(Card card) {
 void UIPlotChange::AddManualPlotItem(const std::shared_ptr<PlotData>& plot, bool showOwnerAvatar,
                                      std::optional<int> levelChange, const Action& onAppear) {
     if (!plot || !param || !IsActiveAndEnabled()) return;
-    if (!levelChange && param->hasLevelChangeOverride) levelChange = param->levelChangeOverride;
     StartRoutine(RefreshWhenItHasCome(
         AddCard(plot, levelChange, showOwnerAvatar || param->showOwnerAvatar, onAppear)));
 }
