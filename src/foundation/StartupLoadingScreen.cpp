@@ -8,6 +8,7 @@
 #include "engine/ui/LayoutGroup.h"
 #include "engine/ui/RawImage.h"
 #include "engine/ui/Text.h"
+#include "foundation/panels/Farewell.h"
 
 namespace Zantor {
 namespace {
@@ -95,6 +96,7 @@ void StartupLoadingScreen::ShowFailure() {
 void StartupLoadingScreen::Dismiss() {
     engine::LogInfo("[LoadingTiming.Startup] visible={0:F3}s, failed={1}",
                     engine::Clock::RealTime() - shownAt, failed);
+    Farewell::Show(Object());
     Object().Destroy();
 }
 

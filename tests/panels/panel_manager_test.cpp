@@ -1,6 +1,7 @@
 #include "engine/platform/Window.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Image.h"
+#include "foundation/panels/Arrival.h"
 #include "foundation/panels/Farewell.h"
 #include "PanelTest.h"
 
@@ -184,6 +185,14 @@ protected:
         StepFor(0.4);
         objects = engine::Scene::App().Roots().size();
     }
+    // All that was seen lay behind it.
+    engine::SceneObject& SeeOnlyTheHighOne() {
+        Panels().ShowPanel("HighPanel");
+        At(0, 0);
+        StepFor(0.4);
+        At(0, 0);
+        return Panels().GetPanel("HighPanel")->Object();
+    }
     engine::Color32 At(int x, int y) { return window.Pixels()->PixelAt(x, y); }
     void Expect(int x, int y, engine::Color32 color) {
         const engine::Color32 seen = At(x, y);
@@ -234,6 +243,29 @@ TEST_F(PanelsSeen, FollowEachOther) {
         Step();
     }
     EXPECT_EQ(last, 255);
+}
+
+TEST_F(PanelsSeen, FollowAHigherOne) {
+    AddTemplate("SecondPanel", R"(<Canvas><Image name="backdrop" fill="0" color="#0000FF"/></Canvas>)");
+    SeeOnlyTheHighOne();
+    Panels().ClosePanel("HighPanel");
+    Panels().ShowPanel("SecondPanel");
+    for (int frame = 0; frame < 20; ++frame) {
+        const engine::Color32 seen = At(1, 1);
+        EXPECT_NEAR(seen.r + seen.b, 255, 6) << frame;
+        Step();
+    }
+}
+
+// A notice comes over whatever has gone for the eye, even if that closes only afterwards.
+TEST_F(PanelsSeen, ComeOverAHigherOneThatGoes) {
+    engine::SceneObject& high = SeeOnlyTheHighOne();
+    Farewell::Show(high);
+    high.Get<Arrival>()->SetAlpha(0);
+    Panels().ShowPanel("SecondPanel");
+    Panels().GetPanel("SecondPanel")->Object().Get<Arrival>()->Come(true);
+    Panels().ClosePanel("HighPanel");
+    Expect(1, 1, {0, 0, 255, 255});
 }
 
 // One without a backdrop is a notice, and fades in itself.

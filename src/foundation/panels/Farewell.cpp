@@ -48,20 +48,21 @@ engine::Transform& AddPicture(engine::SceneObject& parent, std::shared_ptr<engin
 }
 
 // What was seen below this order.
-bool FadeOver(const engine::SceneObject& panel, int below, double seconds, engine::Ease ease) {
+void FadeOver(const engine::SceneObject& panel, int below, double seconds, engine::Ease ease) {
     auto picture = engine::DrawList::Of(panel.GetScene()).LikenessBelow(below);
-    if (!picture) return false;
+    if (!picture) return;  // something higher has hidden it all
     for (const auto& old : all)
         if (old && old->SortingOrder() < below) old->Object().Destroy();  // it is on the picture
     engine::SceneObject& object = AddCanvas(panel, true);
     AddPicture(object, std::move(picture), {0, 0}, {1, 1});
     FadeOut(object, seconds, ease);
-    return true;
 }
 
 }  // namespace
 
 void Farewell::Show(const engine::SceneObject& panel) {
+    if (const auto* arrival = panel.Get<Arrival>(); arrival && arrival->Alpha() <= 0)
+        return;  // it went before
     const auto [ground, rest, bounds] = engine::DrawList::Of(panel.GetScene()).LikenessOf(panel);
     if (!ground && !rest) return;
     engine::SceneObject& object = AddCanvas(panel, false);
@@ -82,11 +83,18 @@ void Farewell::ShowView(const engine::SceneObject& panel) {
 }
 
 bool Farewell::MakeWay(const engine::SceneObject& panel, int higher, bool wasOpen) {
-    const bool covers = wasOpen || panel.FindBelow("backdrop");
-    if (covers && FadeOver(panel, higher, Arrival::Seconds, engine::Ease::OutQuad)) return true;
-    const int order = panel.Get<engine::Canvas>()->SortingOrder();
-    for (const auto& old : all)
-        if (old && old->SortingOrder() < higher) old->SetSortingOrder(std::min(old->SortingOrder(), order));
+    if (wasOpen || panel.FindBelow("backdrop")) {
+        FadeOver(panel, higher, Arrival::Seconds, engine::Ease::OutQuad);
+        return true;
+    }
+    auto& canvas = *panel.Get<engine::Canvas>();
+    const int panels = canvas.Root().Object().SiblingIndex();
+    for (const auto& old : all) {
+        if (!old) continue;
+        const bool isOfClosed = old->Object().SiblingIndex() < panels;  // or it fades over an open panel
+        if (isOfClosed || old->SortingOrder() < higher)
+            old->SetSortingOrder(std::min(old->SortingOrder(), canvas.SortingOrder()));
+    }
     return false;
 }
 

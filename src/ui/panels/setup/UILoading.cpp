@@ -3,6 +3,8 @@
 #include "engine/assets/Catalogue.h"
 #include "engine/core/Clock.h"
 #include "engine/ui/Slider.h"
+#include "foundation/panels/Arrival.h"
+#include "foundation/panels/Farewell.h"
 #include "foundation/panels/GameUIMgr.h"
 #include "foundation/panels/PanelFrame.h"
 #include "game/flow/GameControlMgr.h"
@@ -136,6 +138,9 @@ private:
         co_await engine::RealSeconds(0.15);
         timing.BeginStage("completion_callback");
         StopLoading();
+        // For the eye it goes first: then the banner of the first turn sweeps in over what is left of it.
+        Farewell::Show(Object());
+        Object().GetOrAdd<Arrival>().SetAlpha(0);
         try {
             param->Complete();
         } catch (const std::exception& error) {
