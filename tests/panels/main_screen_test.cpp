@@ -1,10 +1,13 @@
 // The main screen in a turn: the hand that people steer with the board's buttons, cards that come and go.
+#include "engine/platform/Window.h"
+#include "engine/scene/Scene.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Pointer.h"
 #include "engine/ui/Screen.h"
 #include "engine/ui/Text.h"
 #include "foundation/config/ConfigMgr.h"
 #include "foundation/config/ConfigTables.h"
+#include "foundation/panels/Arrival.h"
 #include "game/flow/GameControlMgr.h"
 #include "game/model/GameControlData.h"
 #include "game/model/GameEvents.h"
@@ -362,15 +365,19 @@ TEST_F(MainScreen, TheNewsOfASkillLeavesHisCashToBeSeen) {
 }
 
 TEST_F(MainScreen, AnnouncesATurnOnce) {
+    engine::Window window(engine::Scene::App(), "test", 480, 270, engine::Window::Kind::Offscreen);
     const auto announces = [&] { return Panels().IsActive("UIEnterRoundTips"); };
     GameControlMgr::Instance()->ChangeGameState(PlayGameProcedure::WaitUsePropOrThrowDice);
     Panels().ShowPanel("UIMainUI");
     screen = Panels().GetPanel<UIMainUI>();
     ASSERT_TRUE(announces());
+    EXPECT_EQ(Panels().GetPanel("UIEnterRoundTips")->Object().Get<Arrival>()->Alpha(), 1) << "pale";
     StepFor(1.1);
     EXPECT_TRUE(announces());
-    StepFor(0.2);
+    const std::size_t objects = engine::Scene::App().Roots().size();
+    for (int frame = 0; frame < 12; ++frame, Step()) window.Pixels();
     EXPECT_FALSE(announces());
+    EXPECT_EQ(engine::Scene::App().Roots().size(), objects) << "it has flown off: nothing is left to fade";
     screen->Refresh();
     EXPECT_FALSE(announces());
 

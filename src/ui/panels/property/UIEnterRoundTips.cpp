@@ -8,6 +8,7 @@
 #include "foundation/assets/LocalizedSpriteLoader.h"
 #include "foundation/config/ConfigRecords.h"
 #include "foundation/Localization.h"
+#include "foundation/panels/Arrival.h"
 #include "foundation/sound/SoundMgr.h"
 #include "foundation/sound/SoundPath.h"
 #include "game/flow/GameControlMgr.h"
@@ -58,6 +59,7 @@ void UIEnterRoundTips::Show() {
     roleImage->SetEnabled(false);
     maskAlpha = backgroundMask->Color().a;
     backgroundMask->SetAlpha(0);
+    Object().GetOrAdd<Arrival>().Come(true);  // he sweeps in as he is
     RefreshRoleImage();
 }
 
@@ -102,10 +104,7 @@ engine::Routine UIEnterRoundTips::PlayEnterAnimation() {
     engine::Fade(*backgroundMask, 0, anticipationDuration + exitDuration).SetEase(Ease::Linear).SetUnscaled();
     Tween::MoveAnchoredX(art, -anticipationDistance, anticipationDuration).SetEase(out).SetUnscaled();
     co_await engine::RealSeconds(anticipationDuration);
-    Tween::MoveAnchoredX(art, edge, exitDuration).SetEase(in).SetUnscaled();
-    co_await engine::RealSeconds(exitDuration);
-    // It has flown off: there is nothing left to be seen going.
-    for (engine::Image* image : {roleImage.Get(), backgroundMask.Get()}) image->Object().SetActive(false);
+    co_await Tween::MoveAnchoredX(art, edge, exitDuration).SetEase(in).SetUnscaled().Done();
     CloseSelf();
 }
 

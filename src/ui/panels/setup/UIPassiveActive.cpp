@@ -3,6 +3,7 @@
 #include "engine/ui/Text.h"
 #include "foundation/config/ConfigRecords.h"
 #include "foundation/Localization.h"
+#include "foundation/panels/Arrival.h"
 #include "foundation/panels/GameUIMgr.h"
 #include "foundation/panels/PanelFrame.h"
 #include "foundation/sound/SoundMgr.h"
@@ -46,6 +47,7 @@ protected:
         for (auto& joke : jokes) joke->SetActive(joke->Name() == role->icon);
         place = perch->GetTransform().AnchoredPosition();
         Perch(IsLowInTurn(), 0);
+        Object().GetOrAdd<Arrival>().Come(true);  // he rides in as he is
         StartRoutine(Ride());
         if (param->playVoice) SoundMgr::Instance()->PlayRolePassiveVoice(param->player);
     }
