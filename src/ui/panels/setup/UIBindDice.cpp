@@ -1,5 +1,7 @@
 #include "ui/panels/setup/UIBindDice.h"
 
+#include <algorithm>
+
 #include "board_link/MessageProcessor.h"
 #include "devices/SpecialDiceMgr.h"
 #include "dice_view/views/LuckyWheelDice3DView.h"
@@ -117,7 +119,11 @@ void UIBindDice::ResetBindDiceView() {
     UpdateTips(Localization::GetText("UIBindDice.text02"));
 }
 
+// Three lines are smaller, so that they end above the figures' heads, and four, so that they end above the
+// panel with smart dice.
 void UIBindDice::UpdateTips(const std::string& tips) {
+    const auto breaks = std::ranges::count(tips, '\n');
+    chargingtips->SetFontSize(breaks > 2 ? 34 : breaks > 1 ? 44 : 60);
     chargingtips->SetText(tips);
 }
 
