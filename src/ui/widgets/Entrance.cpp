@@ -17,7 +17,7 @@ void Entrance::OnEnabled() {
     coming_ = coming.SetDelay(delay).SetUnscaled().SetTarget(*this);
 }
 
-void Entrance::OnDisabled() {
+void Entrance::Finish() {
     if (!coming_.IsActive()) return;
     coming_.Kill();
     GetTransform().SetLocalScale(scale_);

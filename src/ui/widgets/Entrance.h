@@ -13,7 +13,9 @@ public:
     void Bind(engine::Binder& bind) override;
     void OnCreated() override { scale_ = GetTransform().LocalScale(); }
     void OnEnabled() override;
-    void OnDisabled() override;
+    void OnDisabled() override { Finish(); }
+
+    void Finish();  // it is there at once
 
 private:
     float delay = 0, duration = 0.35f, from = 0.9f;

@@ -27,6 +27,7 @@
 #include "game/model/PlayerMovementService.h"
 #include "led/engine/BoardButtonLedController.h"
 #include "ui/panels/main_screen/UIMainUI.h"
+#include "ui/widgets/Entrance.h"
 #include "ui/widgets/UIBoardButtonFeedback.h"
 #include "ui/widgets/UIGuideHoleMask.h"
 
@@ -268,6 +269,7 @@ bool UIGuide::TryCompleteAndConsumeBoardButton(int buttonMask) {
 
 bool UIGuide::TryCompleteByBoardButton(int buttonMask) {
     if (!_ready || Step() < 4 || (buttonMask != 1 && buttonMask != 2 && buttonMask != 4)) return false;
+    btns->Get<Entrance>()->Finish();  // the press is to be seen
     UIBoardButtonFeedback::Click(this, gotIt.Get(), [this] { CompleteCurrentGuide(); });
     return true;
 }
