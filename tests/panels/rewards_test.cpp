@@ -56,9 +56,11 @@ TEST_F(Rewards, TheStartPaysOnceAndAtOnce) {
     player->pendingPassStartInvestReward = 120;
     auto param = Counted(std::make_shared<UIPassStartParams>());
     param->passStartRewardCount = 1;
+    engine::Clock::SetScale(0);  // nor does it wait for the game
     Panels().ShowPanel("UIPassStart", param);
     EXPECT_EQ(player->cash, before + config.cash + 120);
     EXPECT_GE(StaysOpen("UIPassStart"), 2.9);
+    engine::Clock::SetScale(1);
     EXPECT_EQ(player->cash, before + config.cash + 120);
     EXPECT_EQ(answers, 1);
 }
