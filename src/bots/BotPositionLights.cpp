@@ -39,6 +39,11 @@ bool IsAnimated(int led, int exceptActor = -1) {
     return LedBoardEffectAdapter::Instance().IsLedAnimatedExcept(led, exceptActor);
 }
 
+bool IsInUse(int square, int exceptActor = -1) {
+    return IsAnimated(LedAddressing::PathLed(square), exceptActor) ||
+           LedSequenceRunner::AreBotsHidden(square);
+}
+
 }  // namespace
 
 void BotPositionLights::Tick(bool visible, const Players& players, const Player& movingPlayer,
@@ -155,7 +160,7 @@ void BotPositionLights::Show(const Square& square) {
         desired.insert(led);
         return;
     }
-    if (IsAnimated(led)) return;
+    if (IsInUse(square.square)) return;
     desired.insert(led);
     if (square.isTreasure && StartTreasureFill(square)) return;
 
@@ -189,7 +194,7 @@ void BotPositionLights::ReleaseTreasureActors(const Player& turnPlayer, int movi
         const auto& [square, fill] = entry;
         const int led = LedAddressing::PathLed(square);
         if (square != movingSquare && fill.IsCurrent() && FirmwareCompatibility::SupportsFill() &&
-            TreasureCardService::GetHintOffset(turnPlayer, square) >= 0 && !IsAnimated(led, fill.ActorId()))
+            TreasureCardService::GetHintOffset(turnPlayer, square) >= 0 && !IsInUse(square, fill.ActorId()))
             return false;
         fill.Stop();
         lastColors.erase(led);
@@ -204,7 +209,7 @@ void BotPositionLights::StopTreasureActors() {
 
 RGBColor BotPositionLights::BackgroundColor(int led) {
     if (LedAddressing::GetKind(led) == LedLightKind::Path &&
-        !LedSequenceRunner::AmbientPositionLightsSuppressed())
+        !LedSequenceRunner::AmbientPositionLightsSuppressed() && !LedSequenceRunner::AreBotsHidden(led))
         if (const auto plot = LedSequenceRunner::GetPlotDataBySquare(led); plot && plot->HasBoardEffect())
             return LedSequenceRunner::GetPlotRoundEffectColor(plot);
     return LedStateStore::Instance().GetColor(led);

@@ -5,7 +5,8 @@
 // treasure runs through the colours of the rainbow.
 //
 // Only what changes is sent, and it is sent past the memory of colours: a square that needs these lights no
-// longer gets back what is remembered. While somebody else has the board, nothing here touches it.
+// longer gets back what is remembered. While somebody else has the board, nothing here touches it, and a
+// square that a card lights is left to that.
 #pragma once
 #include <map>
 #include <memory>

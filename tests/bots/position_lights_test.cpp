@@ -95,6 +95,20 @@ TEST_F(PositionLightsTest, StandAsideForWhoeverHasTheBoard) {
     EXPECT_TRUE(Colors(20, 2).empty());
     LedBoardOwners::TornadoActive = false;
     EXPECT_FALSE(Colors(20, 1).empty());
+
+    // A card lights his square, and one with a treasure.
+    save->playerDatas[0]->treasureSquares = {25};
+    const std::string newest = FirmwareCompatibility::MaxSupportedVersion + std::string(".1");
+    FirmwareCompatibility::SetConnectedVersions(newest, newest);
+    Colors(25, 1);
+    EXPECT_TRUE(effects.IsLedAnimated(25));
+    {
+        const auto alone = LedSequenceRunner::HideBots({20, 25});
+        lights.SetColor(20, Path::White);
+        EXPECT_EQ(Colors(20, 1), std::vector<RGBColor>{Path::White});
+        EXPECT_FALSE(effects.IsLedAnimated(25));
+    }
+    EXPECT_FALSE(Colors(20, 1).empty());
 }
 
 TEST_F(PositionLightsTest, TreasuresRunThroughTheRainbow) {

@@ -44,6 +44,10 @@ struct LightsProbe : private LedSequenceRunner {
         return lost;
     }
 
+    static bool AreSquaresKept() {
+        return !_state.TakenSquares.empty() || !_state.SquaresWithoutBots.empty();
+    }
+
     static bool HasPositionBreathOn(int square) {
         return (_state._activeEnterRoundBreath.IsOn(square) &&
                 _state._activeEnterRoundBreath.Effect.IsCurrent()) ||
@@ -98,6 +102,7 @@ inline void ExpectBoardAtRest(simulator::Simulator& table, const std::string& af
                               const std::vector<int>& except = {}) {
     EXPECT_EQ(LightsProbe::DifferenceFromRest(table.View(), except), "") << "after " << after;
     EXPECT_EQ(LightsProbe::LostSlots(), std::vector<int>()) << "nobody holds these slots after " << after;
+    EXPECT_FALSE(LightsProbe::AreSquaresKept()) << "from others, after " << after;
 }
 
 }  // namespace Zantor

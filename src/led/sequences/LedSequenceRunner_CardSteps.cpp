@@ -11,8 +11,10 @@ using engine::Seconds;
 
 engine::Finally LedSequenceRunner::BorrowSquare(int square, std::string stage) {
     const auto paused = PauseCurrentPositionBreathForEffect(square);
-    return engine::Finally([paused, player = TryGetCurrentPlayer(), stage = std::move(stage)] {
+    const auto hidden = std::make_shared<engine::Finally>(HideBots({square}));
+    return engine::Finally([paused, hidden, player = TryGetCurrentPlayer(), stage = std::move(stage)] {
         CompleteCurrentPositionEffect(player, paused, {}, stage);
+        hidden->Run();
     });
 }
 

@@ -30,6 +30,11 @@ constexpr float MovePathClearWaitSeconds = 0.12f;
 constexpr const char* GotoDestinationName = "[灯效][前往目的地]";
 constexpr int DestinationBlinkMs = 600, DestinationBlinkDutyPct = 50;
 
+bool IsIn(const std::map<int, std::vector<int>>& takers, int square) {
+    return std::ranges::any_of(takers,
+                               [square](auto& taker) { return engine::Contains(taker.second, square); });
+}
+
 }  // namespace
 
 // --- The turn begins
@@ -200,8 +205,17 @@ engine::Finally LedSequenceRunner::TakeSquares(const Squares& squares) {
 }
 
 bool LedSequenceRunner::IsSquareTaken(int square) {
-    return std::ranges::any_of(_state.TakenSquares,
-                               [square](auto& taken) { return engine::Contains(taken.second, square); });
+    return IsIn(_state.TakenSquares, square);
+}
+
+engine::Finally LedSequenceRunner::HideBots(const Squares& squares) {
+    const int number = ++_lastTakenSquareNumber;
+    _state.SquaresWithoutBots[number] = GetUniqueSquares(squares);
+    return engine::Finally([number] { _state.SquaresWithoutBots.erase(number); });
+}
+
+bool LedSequenceRunner::AreBotsHidden(int square) {
+    return IsIn(_state.TakenSquares, square) || IsIn(_state.SquaresWithoutBots, square);
 }
 
 void LedSequenceRunner::StopGotoDestinationBlink() {

@@ -159,6 +159,7 @@ Routine LedSequenceRunner::PropertyStreetUpgrade(Plots plots, Action applyLevelC
     if (plots.empty()) co_return;
     const LevelSnapshot snapshot = CaptureStreetLevelSnapshot(plots);
     const Finally refresh([plots] { RefreshStreetFinalState(plots); });
+    const Finally alone = HideBots(GetPlotSquares(plots));
     const auto showLevels = [&](bool next) {
         LedAppEffectRunner::Instance().SetMany(CreateStreetLevelState(plots, snapshot, next, true, 1));
     };
@@ -210,6 +211,7 @@ Routine LedSequenceRunner::PropertyStreetDowngrade(Plots plots) {
     if (plots.empty()) co_return;
     const LevelSnapshot snapshot = CaptureStreetLevelSnapshot(plots);
     const Finally refresh([plots] { RefreshStreetFinalState(plots); });
+    const Finally alone = HideBots(GetPlotSquares(plots));
     const auto showLevels = [&](bool next, float brightness = 1) {
         LedAppEffectRunner::Instance().SetMany(
             CreateStreetLevelState(plots, snapshot, next, false, brightness));
