@@ -37,11 +37,11 @@ protected:
         return frames;
     }
     template <class Panel>
-    void ExpectFlashAtImpact() {
+    void ExpectFlashAtImpact(int target = Target) {
         const auto* panel = GameUIMgr::Instance()->GetPanel<Panel>();
         ASSERT_TRUE(panel);
         EXPECT_LE(FramesBetween([&] { return panel->HasImpacted(); },
-                                [&] { return Shows(Target, LedColorPalette::Path::White); }),
+                                [&] { return Shows(target, LedColorPalette::Path::White); }),
                   2);
     }
 
@@ -56,6 +56,11 @@ TEST_F(FlightLights, TheTargetFlashesWhenTheMissileHits) {
 TEST_F(FlightLights, TheTargetFlashesWhenTheBombGoesOff) {
     Play("thrown_bomb");
     ExpectFlashAtImpact<UITouZhiZhaDan>();
+}
+
+TEST_F(FlightLights, ItFlashesAlsoUnderWhoeverHasThrownIt) {
+    Play("thrown_bomb_on_the_spot");
+    ExpectFlashAtImpact<UITouZhiZhaDan>(LightSample::Places[0]);
 }
 
 // Every thunder of the storm's animation, at its speed.

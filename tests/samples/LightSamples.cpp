@@ -371,6 +371,11 @@ const std::vector<LightSample>& LightSample::All() {
                  param.targetSquare = Places[1];
              });
          }},
+        {"thrown_bomb_on_the_spot",
+         [] {
+             return OnPanel<UITouZhiZhaDanParam>(
+                 "UITouZhiZhaDan", [](auto& param) { param.casterSquare = param.targetSquare = Places[0]; });
+         }},
         {"slingshot",
          [] {
              return OnPanel<UIDanGongParam>("UIDanGong", [](auto& param) {
