@@ -99,6 +99,9 @@ TEST_F(TurnLights, ShowTheMineThatTheDuckLeavesUnderItself) {
     CoroutineCaller::Instance()->Call(LedSequenceRunner::ArriveDestination(0, 7, true, 7));
     CoroutineCaller::Instance()->Call(LedSequenceRunner::BombDuckPassiveMineBury(7));
     EXPECT_THAT(Colors(7, 2), testing::HasSubstr("FF3700 000000 FF3700 000000 FF3700 000000 FFF2B0 000000"));
+    // When he leaves it, the square blinks as any other.
+    CoroutineCaller::Instance()->Call(LedSequenceRunner::GotoDestination(7, 12, true, 0, 5));
+    EXPECT_THAT(Colors(7, 0.8), testing::HasSubstr("FFFFFF 000000 FFFFFF"));
 }
 
 TEST_F(TurnLights, LeadThePieceRound) {

@@ -39,8 +39,8 @@ RGBColor LedSequenceRunner::GetPlotRoundEffectColor(const Plot& plot) {
 }
 
 RGBColor LedSequenceRunner::GetTrapHintOrFallbackColor(int square, RGBColor fallback) {
-    const Plot plot = GetPlotDataBySquare(square);
-    return plot && plot->HasBoardEffect() ? GetPlotRoundEffectColor(plot) : fallback;
+    const RGBColor hint = GetPlotRoundEffectColor(GetPlotDataBySquare(square));
+    return hint == LedColorPalette::Off ? fallback : hint;  // a move hides the duck's mines
 }
 
 RGBColor LedSequenceRunner::GetRestoredMovementPathColor(int square, RGBColor idleColor) {
