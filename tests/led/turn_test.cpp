@@ -104,6 +104,24 @@ TEST_F(TurnLights, ShowTheMineThatTheDuckLeavesUnderItself) {
     EXPECT_THAT(Colors(7, 0.8), testing::HasSubstr("FFFFFF 000000 FFFFFF"));
 }
 
+// What waits on the new square may hold the turn up, but not the pet.
+TEST_F(TurnLights, TakeAPetAlongWithItsOwner) {
+    Connect();
+    Begin(2);
+    Current().hasPetBarrier = true;
+    Current().petBarrierPos = 35;
+    LedSequenceRunner::RefreshPetBarrierSquare(35);
+    Do("throw 3 4");
+    ASSERT_TRUE(StepUntilState(State::WaitMovePiece));
+    ASSERT_TRUE(Shows(35, Path::WarningRed));
+    CoroutineCaller::Instance()->Call(LedSequenceRunner::ArriveDestination(0, 7, true, 7));
+    Current().petBarrierPos = 6;
+    for (const int square : {35, 6}) LedSequenceRunner::RefreshPetBarrierSquare(square);
+    StepFor(0.5);
+    EXPECT_EQ(Lamp(35), simulator::Rgb());
+    EXPECT_EQ(Lamp(6), AsLamp(Path::WarningRed));
+}
+
 TEST_F(TurnLights, LeadThePieceRound) {
     Connect();
     Begin(2);

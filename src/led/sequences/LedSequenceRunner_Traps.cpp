@@ -49,7 +49,7 @@ void LedSequenceRunner::RefreshPetBarrierSquare(int square) {
     if (square < 0) return;
     square = LedAddressing::NormalizeSquare(square);
     PendingPetLightRestores.insert(square);
-    if (AmbientPositionLightsSuppressed() ||
+    if (OthersHaveSquares() ||
         LedBoardEffectAdapter::Instance().IsLedAnimated(LedAddressing::PathLed(square))) {
         return;
     }
