@@ -177,7 +177,7 @@ void PlayerCardService::ShowTeleportChoice(const Plots& plots) {
     param->conformSelected = [this, plots, squares](int index) {
         int target = 0;
         if (!TryGetPlotIdAtIndex(plots, index, target)) return UseCardDone();
-        CoroutineCaller::Instance()->Call(
+        _player->MovementService().ConfirmDestination(
             LedSequenceRunner::ChuanSongConfirmTarget(_player->curPos, squares, target));
         MoveByCard(target);
         EndWith(CardType::RandomChuanSong, [this] { StartMove(); });

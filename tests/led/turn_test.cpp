@@ -157,6 +157,25 @@ TEST_F(TurnLights, LeadThePieceRound) {
     ExpectBoardAtRest(table, "the arrival");
 }
 
+// The lights of a free move take longer than a quick hand.
+TEST_F(TurnLights, LeadNobodyToWhereHeIsAlready) {
+    for (const double pause : {0.1, 1.0, 1.8}) {
+        Connect();
+        Begin(2);
+        const auto player = control.CurPlayerData();
+        Do("throw 3 4");
+        ASSERT_TRUE(StepUntilState(State::WaitMovePiece));
+        player->MovementService().ConfirmDestination(LedSequenceRunner::SuiXinConfirmTarget(0, {7}, 7, true));
+        StepFor(pause);
+        MoveCurrentPiece();
+        ASSERT_TRUE(StepUntil(5, [&] { return player->curPos == 7; }));
+        StepFor(0.3);
+        EXPECT_EQ(Colors(3, 2), "") << "after " << pause << " s";
+        EXPECT_EQ(Lamp(3), simulator::Rgb());
+        control.ReturnToGameSelection();
+    }
+}
+
 // The board forgets its lights while it is away.
 TEST_F(TurnLights, ComeBackWithTheLink) {
     Connect();

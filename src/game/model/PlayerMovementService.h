@@ -115,6 +115,7 @@ public:
     void
     CheckChongFengOrChooseDistination();  // the first that is active: double step, GuanXing, SuiXin, frog
     void GotoWaitPickupPiece();
+    void ConfirmDestination(engine::Routine lights);  // they end when the piece is there, if not before
     bool HasPriorityMoveCardSelection() const;
     void ClearPendingMoveCardJumpFrogPassive();
 
@@ -287,7 +288,7 @@ private:
     bool passStartRewardLandedOnStart = false;
     bool cardShopHandledThisMove = false;
 
-    engine::RoutineHandle arrivalLightRoutine;
+    engine::RoutineHandle arrivalLightRoutine, destinationLights;
     int petFollowVersion = 0;
     bool treasureRewardPending = false;
 

@@ -43,6 +43,7 @@ void PlayerMovementService::PutdownPiece() {
     }
     sounds.PlayShortSound(ShortSound::PiecePutDown);
     _player->ForceCurrentPlotSettlement = false;
+    destinationLights.Stop();
     arrivalLightRoutine = CoroutineCaller::Instance()->Call(LedSequenceRunner::ArriveDestination(
         _player->curPos, _player->nextPos, !ledFanZhuan, _player->curMoveStep));
 

@@ -55,6 +55,10 @@ void PlayerMovementService::GotoWaitPickupPiece() {
     ChangeToWaitMovePieceAfterPassCardShop();
 }
 
+void PlayerMovementService::ConfirmDestination(engine::Routine lights) {
+    destinationLights = CoroutineCaller::Instance()->Call(std::move(lights));
+}
+
 bool PlayerMovementService::HasPriorityMoveCardSelection() const {
     return _player->DoubleStepRound > 0 || _player->GuanXingRound > 0 || _player->ChooseDistinationRound > 0;
 }
@@ -138,7 +142,7 @@ void PlayerMovementService::ShowDestinationChoice(DestinationChoice choice) {
     };
     param->conformSelected = [this, candidates, choice](int index) {
         const int chosen = candidates.at(static_cast<std::size_t>(index));
-        CoroutineCaller::Instance()->Call(choice.confirmLight(candidates, chosen));
+        ConfirmDestination(choice.confirmLight(candidates, chosen));
         ReplaceDestination(GetCurrentDirectionStepToPlot(chosen), choice.withoutStepsBefore);
         choice.onConfirmed();
     };
