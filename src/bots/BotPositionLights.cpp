@@ -208,7 +208,10 @@ void BotPositionLights::StopTreasureActors() {
 }
 
 RGBColor BotPositionLights::BackgroundColor(int led) {
-    if (LedAddressing::GetKind(led) == LedLightKind::Path &&
+    // The menu's board is dark, and its squares are those of the saved game.
+    const bool isPlaying = GameControlMgr::haveInstance() &&
+                           GameControlMgr::Instance()->MainProcedure() == GameMainProcedure::PlayGame;
+    if (isPlaying && LedAddressing::GetKind(led) == LedLightKind::Path &&
         !LedSequenceRunner::AmbientPositionLightsSuppressed() && !LedSequenceRunner::AreBotsHidden(led))
         if (const auto plot = LedSequenceRunner::GetPlotDataBySquare(led); plot && plot->HasBoardEffect())
             return LedSequenceRunner::GetPlotRoundEffectColor(plot);

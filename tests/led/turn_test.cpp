@@ -1,5 +1,6 @@
 // Turns at the simulated table, seen by its lights alone.
 #include "board_link/TableTest.h"
+#include "bots/BotTurnRunner.h"
 #include "foundation/CoroutineCaller.h"
 #include "game/model/PlayerMovementService.h"
 #include "led/engine/BoardButtonLedController.h"
@@ -174,6 +175,22 @@ TEST_F(TurnLights, LeadNobodyToWhereHeIsAlready) {
         EXPECT_EQ(Lamp(3), simulator::Rgb());
         control.ReturnToGameSelection();
     }
+}
+
+// The saved game is at hand there, with what lies where a bot stood.
+TEST_F(TurnLights, AreOutInTheMenu) {
+    BotTurnRunner::Install();
+    Connect();
+    Begin(2);
+    const auto bot = control.PlayerMgr().PlayerDatas()[1];
+    bot->isBot = true;
+    control.PlotMgr().MovePlayer(*bot, 3);
+    control.PlotMgr().GetPlotData(3)->xieYeRound = 3;
+    GameSaveMgr::TrySaveGameData();
+    ASSERT_TRUE(Shows(3, LedColorPalette::Player::ByRoleId(bot->roleId)));
+    control.ReturnToGameSelection();
+    StepFor(1);
+    EXPECT_EQ(Lamp(3), simulator::Rgb());
 }
 
 // The board forgets its lights while it is away.
