@@ -62,6 +62,7 @@ void LedSequenceRunner::TaxiSelectDestination(const Plots& targetPlots, int sele
 void LedSequenceRunner::CancelTaxiSelection(int startSquare, const Plots& targetPlots) {
     ++_taxiSelectionSequenceToken;
     std::exchange(_state._activeTaxiSelectionActorId, {}).Stop();
+    StopSelectPlotCandidateBlink(false);
     ClearPathSquares(Together(GetPlotSquares(targetPlots), {startSquare}));
 }
 
