@@ -36,8 +36,10 @@ std::shared_ptr<UIPlotChangeParam> Change(UIPlotChangeType type, const char* tip
     return param;
 }
 
-void Play(engine::Routine lights) {
-    CoroutineCaller::Instance()->Call(std::move(lights));
+// The card's own lights show the change, and the panel's would run into them.
+void Light(UIPlotChangeParam& change, engine::Routine lights) {
+    change.playLevelLedEffect = false;
+    change.levelLights = CoroutineCaller::Instance()->Call(std::move(lights));
 }
 
 }  // namespace
@@ -49,10 +51,9 @@ bool PlayerCardService::IsSelectPlotSortClockwise() const {
 // --- One square. Lights start from the level before the change, so they start first.
 
 void PlayerCardService::RaisePlot(CardType card, const Plot& plot) {
-    Play(LedSequenceRunner::PlotUpgradeUseCard(plot->id, plot->owner, plot->level));
     const auto change =
         Change(UIPlotChangeType::Up, "PlayerCardService.text20", {plot}, CreateUpgradeCardCompletion(plot));
-    change->playLevelLedEffect = false;  // it would run into the card's own
+    Light(*change, LedSequenceRunner::PlotUpgradeUseCard(plot->id, plot->owner, plot->level));
     EndWith(card, [this, change] {
         AddUseUpgradeCardCharge(change->plots);
         UIPanelMgr::ShowPlotsChangePanel(change);
@@ -65,10 +66,9 @@ void PlayerCardService::PlotUp() {
 
 void PlayerCardService::PlotDown() {
     const Plot plot = Board().GetPlotData(_player->curPos);
-    Play(LedSequenceRunner::PlotDowngradeUseCard(plot->id, plot->owner, plot->level));
     const auto change =
         Change(UIPlotChangeType::Down, "PlayerCardService.text21", {plot}, [this] { UseCardDone(); });
-    change->playLevelLedEffect = false;
+    Light(*change, LedSequenceRunner::PlotDowngradeUseCard(plot->id, plot->owner, plot->level));
     EndWith(CardType::PlotDown, [change] { UIPanelMgr::ShowPlotsChangePanel(change); });
 }
 
@@ -91,10 +91,9 @@ void PlayerCardService::StreetUp() {
     Plots plots = GetCurrentStreetPlots();
     std::erase_if(plots, [](auto& plot) { return plot->owner < 1 || plot->level >= PlotData::MaxLevel; });
     if (plots.empty()) return UseCardDone();
-    Play(LedSequenceRunner::PropertyStreetUpgrade(plots, nullptr, false));
     const auto change =
         Change(UIPlotChangeType::Up, "PlayerCardService.text19", plots, [this] { UseCardDone(); });
-    change->playLevelLedEffect = false;
+    Light(*change, LedSequenceRunner::PropertyStreetUpgrade(plots, nullptr, false));
     EndWith(CardType::StreetUp, [this, change] {
         AddUseUpgradeCardCharge(change->plots);
         UIPanelMgr::ShowPlotsChangePanel(change);
@@ -105,10 +104,9 @@ void PlayerCardService::StreetDown() {
     Plots plots = GetCurrentStreetPlots();
     std::erase_if(plots, [](auto& plot) { return plot->level < 1; });
     if (plots.empty()) return UseCardDone();
-    Play(LedSequenceRunner::PropertyStreetDowngrade(plots));
     const auto change =
         Change(UIPlotChangeType::Down, "PlayerCardService.text18", plots, [this] { UseCardDone(); });
-    change->playLevelLedEffect = false;
+    Light(*change, LedSequenceRunner::PropertyStreetDowngrade(plots));
     EndWith(CardType::StreetDown, [change] { UIPanelMgr::ShowPlotsChangePanel(change); });
 }
 

@@ -1,6 +1,8 @@
 // Cards at the simulated table, where pieces are moved by hand and batteries run down.
 #include "board_link/TableTest.h"
 #include "cards/PlayerCardService.h"
+#include "game/model/PlotData.h"
+#include "led/sequences/LedSequenceRunner.h"
 #include "ui/panels/main_screen/CardUseRules.h"
 
 namespace Zantor {
@@ -28,6 +30,34 @@ TEST_F(CardsAtTheTable, APieceGoesWhereItsCardSays) {
     auto& player = Current();
     MoveCurrentPiece();
     EXPECT_TRUE(StepUntil(5, [&] { return player.curPos == 18; }));
+}
+
+// The level changes while they run: the new star comes once, and a lost one doesn't come back.
+TEST_F(CardsAtTheTable, OnlyTheCardsOwnLightsShowANewLevel) {
+    Connect();
+    Begin(2);
+    const auto square = control.PlotMgr().GetPlotData(5);
+    control.PlotMgr().MovePlayer(Current(), 5);
+    square->owner = Current().roleId;
+    const auto star = [&] {
+        return table.View().lamps[static_cast<std::size_t>(LedAddressing::PropertyLevelLed(5, 2))];
+    };
+    for (const auto& [card, before] : std::map<CardType, int>{{CardType::PlotUp, 1},
+                                                              {CardType::PlotDown, 2},
+                                                              {CardType::StreetUp, 1},
+                                                              {CardType::StreetDown, 2}}) {
+        SCOPED_TRACE(engine::EnumName(card));
+        square->level = before;
+        LedSequenceRunner::RefreshPlotAndPropertyState(square);
+        StepFor(0.3);
+        const auto old = star();
+        Use(card);
+        ASSERT_TRUE(StepUntil(10, [&] { return square->level != before; }));
+        StepFor(0.2);
+        EXPECT_EQ(star(), old);
+        StepFor(6);
+        EXPECT_NE(star(), old);
+    }
 }
 
 // The move waits for the battery, and the use has ended by then: nobody may take the destination back.

@@ -58,7 +58,8 @@ bool PlotChangeRules::ChangeLevel(const std::shared_ptr<PlotData>& plot, int cha
     if (owned && changeLevel > 0)
         GameControlMgr::Instance()->PlotMgr().ApplyBuyOrUpgradeRoleProgress(
             plot, options.applyBuyOrUpgradeRoleProgress);
-    if (!owned || (!options.playLevelLedEffect && options.refreshLevelLedWhenEffectDisabled))
+    if (!owned || (!options.playLevelLedEffect && options.refreshLevelLedWhenEffectDisabled &&
+                   !options.levelLights.IsRunning()))
         LedSequenceRunner::RefreshPlotAndPropertyStates({plot});
     else if (options.playLevelLedEffect && changeLevel > 0)
         light(LedSequenceRunner::PropertyBuyOrUpgrade(plot->id, plot->owner, plot->level, false));
@@ -69,7 +70,8 @@ void PlotChangeRules::RefreshItems(const UIPlotChangeParam& param,
                                    const std::vector<std::shared_ptr<PlotData>>& plots) {
     for (auto& plot : plots)
         if (plot) ChangeLevel(plot, GetChangeLevel(plot, param), param);
-    if (!param.playLevelLedEffect) LedSequenceRunner::RefreshPlotAndPropertyStates(plots);
+    if (!param.playLevelLedEffect && !param.levelLights.IsRunning())
+        LedSequenceRunner::RefreshPlotAndPropertyStates(plots);
 }
 
 }  // namespace Zantor

@@ -17,6 +17,7 @@ struct PlotChangeOptions {
     UIPlotChangeType changeType = UIPlotChangeType::Up;
     bool playLevelLedEffect = true;  // the board shows the new level with a light of its own
     bool refreshLevelLedWhenEffectDisabled = true;
+    engine::RoutineHandle levelLights;          // while they run, they show the new level
     bool applyBuyOrUpgradeRoleProgress = true;  // the owner's role skill may react
 };
 
