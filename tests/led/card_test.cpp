@@ -89,6 +89,17 @@ breath 5 8C6100; breath 10 8C6100; 5 8C6100; 10 8C6100; 12 FF0000
     EXPECT_TRUE(LightsProbe::HasPositionBreathOn(5));
 }
 
+TEST_F(CardLights, AStreetRisesAlsoWhereThePlayerStands) {
+    Lay();
+    const auto square = control.PlotMgr().GetPlotData(5);
+    square->owner = RoleId::JumpFrog;
+    const auto rising =
+        CoroutineCaller::Instance()->Call(Runner::PropertyStreetUpgrade({square}, nullptr, false));
+    EXPECT_FALSE(LightsProbe::HasPositionBreathOn(5)) << "it would hide that";
+    EXPECT_TRUE(StepUntil(5, [&] { return !rising.IsRunning(); }));
+    EXPECT_TRUE(LightsProbe::HasPositionBreathOn(5));
+}
+
 TEST_F(CardLights, TheDashEndsOnTheChosenSquare) {
     Lay();
     EXPECT_EQ(Film(Runner::GuanXingConfirmTarget(5, 9, {}, 11, true)), R"(breath 5 33DA00

@@ -295,6 +295,7 @@ public:
     // can be stopped in between guards the squares himself. A pulse is FlashPathLed.
     // On the current player's square the breath stands aside as long as this is kept.
     static engine::Finally BorrowSquare(int square, std::string stage);
+    static engine::Finally BorrowPlayersSquare(const Squares& squares, std::string stage);  // if among them
     static Routine TurnBreath(int square, RGBColor color = LedColorPalette::Path::White);
     static Routine RunningLight(Squares path, RGBColor head, RGBColor tail, float stepSeconds);
     static void ShowRunningStep(const Squares& path, std::size_t step, RGBColor head, RGBColor tail);

@@ -1,5 +1,7 @@
 // Steps that many cards have in common. They give back the squares that they lit when they run to their end;
 // whoever may be stopped in between keeps a guard of its own around them.
+#include "engine/core/Lists.h"
+#include "game/model/PlayerData.h"
 #include "led/engine/LedAddressing.h"
 #include "led/engine/LedAppEffectRunner.h"
 #include "led/sequences/LedSequenceRunner.h"
@@ -16,6 +18,13 @@ engine::Finally LedSequenceRunner::BorrowSquare(int square, std::string stage) {
         CompleteCurrentPositionEffect(player, paused, {}, stage);
         hidden->Run();
     });
+}
+
+// Whoever uses a card on his street stands there, and his breath would hide it.
+engine::Finally LedSequenceRunner::BorrowPlayersSquare(const Squares& squares, std::string stage) {
+    const Player player = TryGetCurrentPlayer();
+    if (!player || !engine::Contains(squares, player->curPos)) return engine::Finally(nullptr);
+    return BorrowSquare(player->curPos, std::move(stage));
 }
 
 Routine LedSequenceRunner::TurnBreath(int square, RGBColor color) {

@@ -1,8 +1,6 @@
 // What lies on streets for some rounds: how it comes, and how it tells when somebody lands there. In between
 // the squares show its idle colour by themselves. Two cards give it to them only when their picture has
 // closed; until then that colour is left where nothing else is to be seen.
-#include "engine/core/Lists.h"
-#include "game/model/PlayerData.h"
 #include "game/model/PlotData.h"
 #include "led/engine/LedAddressing.h"
 #include "led/engine/LedAppEffectRunner.h"
@@ -16,18 +14,11 @@ using Path = LedColorPalette::Path;
 
 namespace {
 
-// Whoever uses a card on his street stands there, and his breath would hide it.
-engine::Finally BorrowPlayersSquare(const LedSequenceRunner::Plots& plots) {
-    const auto player = LedSequenceRunner::TryGetCurrentPlayer();
-    const auto squares = LedSequenceRunner::GetPlotSquares(plots);
-    if (!player || !engine::Contains(squares, player->curPos)) return engine::Finally(nullptr);
-    return LedSequenceRunner::BorrowSquare(player->curPos, "RoundEffect");
-}
-
 Routine Bring(LedSequenceRunner::Plots plots, RGBColor active, RGBColor idle, RGBColor flash) {
     plots = LedSequenceRunner::GetValidRoundEffectPlots(plots);
     if (plots.empty()) co_return;
-    const engine::Finally giveBack = BorrowPlayersSquare(plots);
+    const engine::Finally giveBack =
+        LedSequenceRunner::BorrowPlayersSquare(LedSequenceRunner::GetPlotSquares(plots), "RoundEffect");
     engine::Finally restore([plots] {
         LedSequenceRunner::RestoreEventBoardStateTogether(LedSequenceRunner::GetPlotSquares(plots));
     });

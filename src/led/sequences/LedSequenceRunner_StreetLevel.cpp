@@ -158,6 +158,7 @@ Routine LedSequenceRunner::PropertyStreetUpgrade(Plots plots, Action applyLevelC
     plots = NormalizeStreetLevelPlots(plots, true);
     if (plots.empty()) co_return;
     const LevelSnapshot snapshot = CaptureStreetLevelSnapshot(plots);
+    const Finally giveBack = BorrowPlayersSquare(GetPlotSquares(plots), "StreetUpgrade");
     const Finally refresh([plots] { RefreshStreetFinalState(plots); });
     const Finally alone = HideBots(GetPlotSquares(plots));
     const auto showLevels = [&](bool next) {
@@ -210,6 +211,7 @@ Routine LedSequenceRunner::PropertyStreetDowngrade(Plots plots) {
     plots = NormalizeStreetLevelPlots(plots, false);
     if (plots.empty()) co_return;
     const LevelSnapshot snapshot = CaptureStreetLevelSnapshot(plots);
+    const Finally giveBack = BorrowPlayersSquare(GetPlotSquares(plots), "StreetDowngrade");
     const Finally refresh([plots] { RefreshStreetFinalState(plots); });
     const Finally alone = HideBots(GetPlotSquares(plots));
     const auto showLevels = [&](bool next, float brightness = 1) {

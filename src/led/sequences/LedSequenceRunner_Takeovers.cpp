@@ -139,6 +139,7 @@ Routine LedSequenceRunner::CrazyOctopusTentacles(std::vector<Target> targets, in
 
     Squares squares;
     for (const Target& target : targets) squares.push_back(target.Plot->id);
+    const Finally giveBack = BorrowPlayersSquare(squares, "Tentacles");
     const Finally restore([squares] { RestorePlotAndPropertyStatesBySquares(squares); });
     std::vector<Finally> alone;  // from when the tentacles have reached them
     for (const Target& target : targets) {
