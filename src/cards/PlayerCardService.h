@@ -335,7 +335,9 @@ private:
     static void RestoreTrapColor(int square);
     void RaisePlot(CardType card, const Plot& plot);
     Action CreateUpgradeCardCompletion(const Plot& plot);
-    void ShowStreetCompletionUpgradePanel(const Plots& plots, Action onClose);
+    // The levels rise after the lights, which are the street's own unless some are given.
+    void ShowStreetCompletionUpgradePanel(const Plots& plots, Action onClose,
+                                          engine::RoutineHandle lights = {});
 
     // --- Purchases
     void QiangMai();

@@ -111,7 +111,8 @@ void PlayerCardService::StreetDown() {
 }
 
 // Whoever has made a street whole gets a level on each of its squares.
-void PlayerCardService::ShowStreetCompletionUpgradePanel(const Plots& plots, Action onClose) {
+void PlayerCardService::ShowStreetCompletionUpgradePanel(const Plots& plots, Action onClose,
+                                                         engine::RoutineHandle lights) {
     if (plots.empty()) {
         if (onClose) onClose();
         return;
@@ -120,6 +121,7 @@ void PlayerCardService::ShowStreetCompletionUpgradePanel(const Plots& plots, Act
     change->playLevelLedEffect = false;
     change->refreshLevelLedWhenEffectDisabled = false;
     change->playStreetCompletionLedEffect = true;
+    change->streetCompletionLedCoroutines = {lights};
     UIPanelMgr::ShowPlotsChangePanel(change);
 }
 

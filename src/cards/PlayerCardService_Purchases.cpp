@@ -23,6 +23,13 @@ namespace {
 
 constexpr std::size_t AirDropQiangMaiCandidateCount = 3;
 
+// The square changes hands, and only then its street, if it is whole now, shows whose it is.
+engine::Routine ShowForcedPurchase(int square, int seller, int buyer, int level,
+                                   LedSequenceRunner::Squares street) {
+    co_await LedSequenceRunner::QiangMaiUseCard(square, seller, buyer, level);
+    if (!street.empty()) co_await LedSequenceRunner::PropertyStreetTerritory(buyer, street);
+}
+
 }  // namespace
 
 int PlayerCardService::CalculateQiangMaiPrice(int totalExpense) {
@@ -85,11 +92,13 @@ void PlayerCardService::QiangMai() {
     RoleChargeUtil::AddForcedPurchaseCharge(_player, seller);
     engine::LogInfo("[强买卡] {0}花费{1}，强买{2}的{3}，等级{4}", _player->LogName(), price,
                     seller->LogName(), plot->Config()->LocalizedName(), level);
+    const auto lights = CoroutineCaller::Instance()->Call(
+        ShowForcedPurchase(plot->id, seller->roleId, _player->roleId, level, GetPlotIds(street)));
     auto param = std::make_shared<UIQiangMaiAnimParam>();
-    param->onClose = [this, street] { ShowStreetCompletionUpgradePanel(street, [this] { UseCardDone(); }); };
+    param->onClose = [this, street, lights] {
+        ShowStreetCompletionUpgradePanel(street, [this] { UseCardDone(); }, lights);
+    };
     GameUIMgr::Instance()->ShowPanel("UIQiangMaiAnim", param);
-    CoroutineCaller::Instance()->Call(
-        LedSequenceRunner::QiangMaiUseCard(plot->id, seller->roleId, _player->roleId, level));
 }
 
 // --- The same for nothing, while there is no house on it.

@@ -60,6 +60,28 @@ TEST_F(CardsAtTheTable, OnlyTheCardsOwnLightsShowANewLevel) {
     }
 }
 
+TEST_F(CardsAtTheTable, AStreetShowsThatItIsWholeWhenTheSquareHasChangedHands) {
+    ThinPanel::StandInForAll(false);
+    Connect();
+    Begin(2);
+    control.PlotMgr().MovePlayer(Current(), 5);
+    Current().cash = 1000;
+    const auto& seller = control.PlayerMgr().PlayerDatas()[1];
+    control.PlotMgr().BuyPlot(seller->roleId, 5, false, false);
+    seller->plots = {5};
+    for (int square : {6, 8}) control.PlotMgr().BuyPlot(Current().roleId, square, false, false);
+    StepFor(0.3);
+    const auto star = [&] {
+        return table.View().lamps[static_cast<std::size_t>(LedAddressing::PropertyLevelLed(6, 1))];
+    };
+    Use(CardType::QiangMai);
+    StepFor(3);
+    EXPECT_EQ(star(), simulator::Rgb());
+    EXPECT_TRUE(StepUntil(10, [&] { return callbacks_ > 0; }));
+    StepFor(1);
+    EXPECT_NE(star(), simulator::Rgb());
+}
+
 // The move waits for the battery, and the use has ended by then: nobody may take the destination back.
 TEST_F(CardsAtTheTable, AnEmptyPieceKeepsItsDestination) {
     Connect();
