@@ -207,9 +207,7 @@ void PlayerCardService::RoleSkillSkipThreeRound() {
         for (int hop = 1; hop <= SuperJumpCount; ++hop)
             highlighted->push_back(
                 Ring::Step(_player->curPos, hop * (index + 1), IsSelectPlotSortClockwise()));
-        LedSequenceRunner::ShowChoice([squares = *highlighted] {
-            LedSequenceRunner::SetPathSquares(squares, JumpFrogSkillCandidateGreen);
-        });
+        LedSequenceRunner::ShowChoice(*highlighted, JumpFrogSkillCandidateGreen);
     };
     param->conformSelected = [this, restore](int index) {
         restore();

@@ -100,6 +100,46 @@ TEST_F(CardLights, AStreetRisesAlsoWhereThePlayerStands) {
     EXPECT_TRUE(LightsProbe::HasPositionBreathOn(5));
 }
 
+// The hand is back while a card's lights go on, and the next card may ask something.
+TEST_F(CardLights, AnEarlierCardLeavesAChoiceAlone) {
+    Lay();
+    Seat(1)->curPos = 4;
+    Seat(2)->curPos = 6;
+    const std::function<void()> choices[] = {
+        [] { Runner::SetSelectPlotCandidateState({4, 6}, 6); },
+        [this] { Runner::SetSelectRoleCandidateState({Seat(1), Seat(2)}, Seat(2)); },
+        [] { Runner::ShowChoice({4, 6}, Runner::SelectPlotCandidateLow); },
+    };
+    for (const auto& choose : choices) {
+        const auto roadblock = CoroutineCaller::Instance()->Call(Runner::LuZhangCard(5));
+        StepFor(1, 0.02);
+        choose();
+        ASSERT_TRUE(roadblock.IsRunning());
+        StepUntil(3, [&] { return !roadblock.IsRunning(); });
+        StepFor(0.3, 0.02);
+        EXPECT_EQ(table.View().lamps[4], (simulator::Rgb{255, 242, 176}));
+        EXPECT_NE(table.View().lamps[6], simulator::Rgb());
+        Runner::StopSelectPlotCandidateBlink(false);
+        Runner::ClearPathSquares({4, 6});
+        StepFor(0.3, 0.02);
+        EXPECT_EQ(table.View().lamps[4], simulator::Rgb());
+        EXPECT_EQ(table.View().lamps[6], simulator::Rgb());
+    }
+}
+
+TEST_F(CardLights, TheBreathWaitsUntilSomebodyHasChosen) {
+    Lay();
+    const auto shield = CoroutineCaller::Instance()->Call(Runner::UseBaoHuZhaoCard(Seat(0)));
+    StepFor(0.5, 0.02);
+    Runner::PauseCurrentPlayerPositionBreathForSelection();
+    Runner::SetSelectPlotCandidateState({5, 8}, 8);
+    ASSERT_TRUE(StepUntil(10, [&] { return !shield.IsRunning(); }));
+    EXPECT_FALSE(LightsProbe::HasPositionBreathOn(5)) << "he may choose his own square";
+    Runner::StopSelectPlotCandidateBlink(false);
+    Runner::ResumeCurrentPlayerPositionBreathAfterSelection();
+    EXPECT_TRUE(LightsProbe::HasPositionBreathOn(5));
+}
+
 TEST_F(CardLights, TheDashEndsOnTheChosenSquare) {
     Lay();
     EXPECT_EQ(Film(Runner::GuanXingConfirmTarget(5, 9, {}, 11, true)), R"(breath 5 33DA00

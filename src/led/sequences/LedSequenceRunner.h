@@ -139,7 +139,7 @@ public:
     static void SetSelectPlotCandidateColors(const Squares& candidates, int selectedSquare);  // -1: none
     static void SetSelectPlotCandidateState(const Squares& candidateTargets, int selectedTarget);
     static void StopSelectPlotCandidateBlink(bool restoreKnownColors);  // the choice has ended
-    static void ShowChoice(Action show);                                // for one with lights of its own
+    static void ShowChoice(const Squares& squares, RGBColor color);     // of squares that go together
     static bool IsSelectPlotStopTrap(const Plot& plot);
     static void SetSelectRoleCandidateState(const Players& candidates, const Player& selected);
     static void RestoreSelectRoleCandidateState(const Players& candidates);
@@ -483,7 +483,6 @@ private:
     static RGBColor GetSpecialStreetExpensePlotColor(const Plot& plot);
     static void StopActiveSpecialStreetExpenseBlink(bool restoreKnownColors);
     static void StartSelectPlotBlink(int square, RGBColor dimColor);
-    static void StopActiveSelectPlotBlinkIfAffects(int square, bool restoreKnownColors);
     static RGBColor GetSelectPlotCandidateBaseColor(const Plot& plot, RGBColor fallback);
     static RGBColor GetSelectPlotSelectedBlinkBaseColor(const Plot& plot);
 
@@ -495,6 +494,7 @@ public:
     static float EstimateBurstSeconds(int radius, int speedMs, int fadeDurationMs);
     static void SetPathColor(int startSquare, int count, bool clockwise, RGBColor color);
     static void SetSelectPlotCandidateColorsByIndex(const Squares& candidates, int selectedIndex);
+    static void StopActiveSelectPlotBlinkIfAffects(int square, bool restoreKnownColors);
     static void RefreshAllPlotRoundEffects();
     static RGBColor GetPlotRoundEffectColorBySquare(int square);
     static RGBColor GetCurrentPositionBreathColor(const Plot& plot);  // the same on every square

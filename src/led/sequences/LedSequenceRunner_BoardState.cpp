@@ -49,12 +49,13 @@ RGBColor LedSequenceRunner::GetRestoredMovementPathColor(int square, RGBColor id
         EnsureGotoDestinationBlink();
         return _state._gotoDestinationColor;
     }
-    // The way of a lifted piece stays lit, whatever else has shone there meanwhile.
-    return _state._activePickUpPiecePath.Contains(square) ? PickUpPiecePathColor : idleColor;
+    // The way of a lifted piece stays lit, whatever else has shone there meanwhile, and so does a choice.
+    if (_state._activePickUpPiecePath.Contains(square)) return PickUpPiecePathColor;
+    const auto choice = _state.ChoiceColors.find(LedAddressing::PathLed(square));
+    return choice == _state.ChoiceColors.end() ? idleColor : choice->second;
 }
 
 void LedSequenceRunner::RestorePathSquare(int square) {
-    StopActiveSelectPlotBlinkIfAffects(square, false);
     LedColors colors;
     AddRestoredPathColor(colors, square);
     LedAppEffectRunner::Instance().SetMany(colors);
@@ -89,10 +90,7 @@ void LedSequenceRunner::RestorePlotAndPropertyStateBySquare(int square) {
 
 void LedSequenceRunner::RestorePlotAndPropertyStatesBySquares(const Squares& squares) {
     LedColors colors;
-    for (const int square : GetUniqueSquares(squares)) {
-        StopActiveSelectPlotBlinkIfAffects(square, false);
-        AddRestoredPlotAndPropertyColors(colors, square);
-    }
+    for (const int square : GetUniqueSquares(squares)) AddRestoredPlotAndPropertyColors(colors, square);
     if (!colors.empty()) LedAppEffectRunner::Instance().SetMany(colors);
 }
 

@@ -216,6 +216,11 @@ void LedSequenceRunner::CompleteCurrentPositionEffect(const Player& player,
         SquareOf(*current) != pauseState.Square || leaves) {
         return;
     }
+    if (_state._activeSelectPlotBlink) {  // the breath comes when he has chosen
+        _state._selectUiPausedEnterRoundBreath |= pauseState.EnterRoundBreathWasActive;
+        _state._selectUiPausedArriveDestinationBreath |= pauseState.ArriveBreathWasActive;
+        return;
+    }
     if (pauseState.EnterRoundBreathWasActive)
         RecordActiveEnterRoundBreath(
             StartCurrentPositionBreath(stage + ".EnterBreath.Restore", pauseState.Square), pauseState.Square);

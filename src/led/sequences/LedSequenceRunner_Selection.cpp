@@ -129,6 +129,7 @@ void LedSequenceRunner::SetSelectPlotCandidateColors(const Squares& candidates, 
         StartSelectPlotBlink(selectedSquare,
                              GetSelectPlotSelectedBlinkBaseColor(GetPlotDataBySquare(selectedSquare)));
         _state._showChoice = [=] { SetSelectPlotCandidateColors(candidates, selectedSquare); };
+        _state.ChoiceColors = {colors.begin(), colors.end()};
     }
 }
 
@@ -145,20 +146,16 @@ void LedSequenceRunner::StartSelectPlotBlink(int square, RGBColor dimColor) {
     _state._activeSelectPlotBlink = {blink, blink ? square : -1};
 }
 
-void LedSequenceRunner::ShowChoice(Action show) {
-    _state._showChoice = std::move(show);
+void LedSequenceRunner::ShowChoice(const Squares& squares, RGBColor color) {
+    _state._showChoice = [=] { SetPathSquares(squares, color); };
     _state._showChoice();
+    for (const int square : squares) _state.ChoiceColors[LedAddressing::PathLed(square)] = color;
 }
 
 void LedSequenceRunner::StopSelectPlotCandidateBlink(bool restoreKnownColors) {
     _state._showChoice = nullptr;
+    _state.ChoiceColors.clear();
     std::exchange(_state._activeSelectPlotBlink, {}).Effect.Stop(restoreKnownColors);
-}
-
-void LedSequenceRunner::StopActiveSelectPlotBlinkIfAffects(int square, bool restoreKnownColors) {
-    if (_state._activeSelectPlotBlink.IsOn(LedAddressing::NormalizeSquare(square))) {
-        std::exchange(_state._activeSelectPlotBlink, {}).Effect.Stop(restoreKnownColors);
-    }
 }
 
 bool LedSequenceRunner::IsSelectPlotStopTrap(const Plot& plot) {
@@ -196,6 +193,7 @@ void LedSequenceRunner::SetSelectRoleCandidateState(const Players& candidates, c
     if (!colors.empty()) LedAppEffectRunner::Instance().SetMany(colors);
     if (Contains(squares, selectedSquare)) StartSelectPlotBlink(selectedSquare, SelectPlotCandidateLow);
     _state._showChoice = [=] { SetSelectRoleCandidateState(candidates, selected); };
+    _state.ChoiceColors = {colors.begin(), colors.end()};
 }
 
 void LedSequenceRunner::RestoreSelectRoleCandidateState(const Players& candidates) {

@@ -51,6 +51,11 @@ void LedSequenceRunner::SetSelectPlotCandidateColorsByIndex(const Squares& candi
         candidates, index < candidates.size() ? LedAddressing::NormalizeSquare(candidates[index]) : -1);
 }
 
+void LedSequenceRunner::StopActiveSelectPlotBlinkIfAffects(int square, bool restoreKnownColors) {
+    if (_state._activeSelectPlotBlink.IsOn(LedAddressing::NormalizeSquare(square)))
+        std::exchange(_state._activeSelectPlotBlink, {}).Effect.Stop(restoreKnownColors);
+}
+
 void LedSequenceRunner::RefreshAllPlotRoundEffects() {
     engine::Ref<GameControlMgr> control;
     if (GameControlMgr::TryGetExisting(control)) RefreshPlotAndPropertyStates(control->PlotMgr().PlotDatas());

@@ -50,6 +50,7 @@ struct LedSequenceState {
     LitPath _activePickUpPiecePath;  // dimmed
 
     SquareEffect _activeSelectPlotBlink;
+    std::map<int, RGBColor> ChoiceColors;          // of the squares that somebody may still choose
     std::function<void()> _showChoice, _showToll;  // once more, when the board has been away
     bool _selectUiPausedEnterRoundBreath = false, _selectUiPausedArriveDestinationBreath = false;
     LedEffect _activeSpecialStreetExpenseBlinkActorId;
