@@ -140,6 +140,15 @@ TEST_F(CardLights, TheBreathWaitsUntilSomebodyHasChosen) {
     EXPECT_TRUE(LightsProbe::HasPositionBreathOn(5));
 }
 
+TEST_F(CardLights, TheBreathOutlastsAHailThatBeginsDuringAnotherCard) {
+    Lay();
+    const auto shield = CoroutineCaller::Instance()->Call(Runner::UseBaoHuZhaoCard(Seat(0)));
+    StepFor(0.5, 0.02);
+    Film(Runner::FreezeHail(Seat(0), {1, 8}, [](int) { return true; }, 5));
+    ASSERT_FALSE(shield.IsRunning());
+    EXPECT_TRUE(LightsProbe::HasPositionBreathOn(5));
+}
+
 TEST_F(CardLights, TheDashEndsOnTheChosenSquare) {
     Lay();
     EXPECT_EQ(Film(Runner::GuanXingConfirmTarget(5, 9, {}, 11, true)), R"(breath 5 33DA00

@@ -208,6 +208,12 @@ void LedSequenceRunner::CompleteCurrentPositionEffect(const Player& player,
                                                       const CurrentPositionBreathPauseState& pauseState,
                                                       LedEffect effectEndActor, const std::string& stage) {
     effectEndActor.Stop();
+    // No breath begins during a presentation, and that comes here at its own end.
+    if (pauseState.WasActive() && IsBoardPresentationActive()) {
+        _state._resumePositionBreath = [=] { CompleteCurrentPositionEffect(player, pauseState, {}, stage); };
+        return;
+    }
+    if (const Action resume = std::exchange(_state._resumePositionBreath, nullptr)) resume();
     RestorePlotAndPropertyStateBySquare(pauseState.Square);
     const Player current = TryGetCurrentPlayer();
     const bool leaves =

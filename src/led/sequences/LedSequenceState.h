@@ -52,6 +52,7 @@ struct LedSequenceState {
     SquareEffect _activeSelectPlotBlink;
     std::map<int, RGBColor> ChoiceColors;          // of the squares that somebody may still choose
     std::function<void()> _showChoice, _showToll;  // once more, when the board has been away
+    std::function<void()> _resumePositionBreath;   // once a presentation has ended
     bool _selectUiPausedEnterRoundBreath = false, _selectUiPausedArriveDestinationBreath = false;
     LedEffect _activeSpecialStreetExpenseBlinkActorId;
     LedEffect _activeTaxiSelectionActorId;
