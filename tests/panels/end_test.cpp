@@ -2,6 +2,7 @@
 #include "game/flow/GameControlMgr.h"
 #include "game/model/PlayerData.h"
 #include "game/model/PlayerMgr.h"
+#include "led/engine/BoardButtonLedController.h"
 #include "led/engine/LedTransport.h"
 #include "PanelTest.h"
 #include "samples/PanelSamples.h"
@@ -44,6 +45,20 @@ TEST_F(TheEnd, TheBoardBelongsToTheWinnerUntilSomebodyPresses) {
     Answer(Left);
     EXPECT_FALSE(Panels().IsActive("UIPlayAgain"));
     EXPECT_EQ(nextGames, 1);
+}
+
+TEST_F(TheEnd, TheButtonsStayTheWinnersWhileACardFliesIn) {
+    auto& control = *GameControlMgr::Instance();
+    auto& players = control.PlayerMgr();
+    while (players.PlayerCount() > 2) players.RemovePlayer(players.PlayerDatas().back()->index);
+    Panels().ShowPanel("UIMainUI");
+    StepFor(1);
+    UIPanelMgr::ShowAddCardAnimPanel(sample.Card(), nullptr);
+    StepFor(0.5);
+    control.BeginBankruptcy(players.PlayerDatas().back());
+    StepFor(5);
+    ASSERT_TRUE(Panels().IsActive("UIWin"));
+    EXPECT_EQ(BoardButtonLedController::CurrentOwner(), Panels().GetPanel("UIWin"));
 }
 
 // "One egg mine, freshly laid!"

@@ -73,6 +73,8 @@ void UIMainUI::SyncCardButtonLeds() {
     btn2->SetInteractable(canUse);
     btn3->SetInteractable(canMove);
     if (InputHolds::IsIntroducing() || !IsActiveAndEnabled()) return;
+    // They are the winner's by then, though a card may still be on its way into the hand.
+    if (GameControlMgr::Instance()->MainProcedure() == GameMainProcedure::GameEnded) return;
     BoardButtonLedController::SetLight(0, White, canMove, this);
     BoardButtonLedController::SetLight(1, Green, canUse, this);
     BoardButtonLedController::SetLight(2, White, canMove, this);
