@@ -68,6 +68,16 @@ TEST_F(TreasureTest, APublicOneComesFirst) {
     EXPECT_EQ(player->FinanceService().GetCardCount(), 50);
 }
 
+TEST_F(TreasureTest, EachStopDigsUpOne) {
+    state.curRound = 7;
+    state.publicTreasureSquares = player->treasureSquares = {18};
+    for (const int cash : {700, 1700}) {
+        Place(player, 9);
+        Move(player, 4, 5);
+        EXPECT_EQ(player->cash, cash);
+    }
+}
+
 TEST_F(TreasureTest, TwoArePlacedOrNone) {
     Place(player, 0);
     Place(other, 1);

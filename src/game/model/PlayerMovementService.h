@@ -4,8 +4,8 @@
 //
 //     a destination is set      dice, cards and events; traps and pets on the way may cut it short
 //     ContinueAfterDiceResultMove   shows such a trap, or offers what move cards and the frog may change
-//     PutdownPiece              the piece stands on the board: the effects of the way, then the new position
-//     CheckReachDestination     treasure and traps on the square, one after the other
+//     PutdownPiece              the piece stands on the board: effects of the way, new position, treasure
+//     CheckReachDestination     traps on the square, one after the other
 //     ReachDestination          the square itself: buy, pay, or a turn state that goes on by itself
 //
 // It ends with GameControlMgr's NextPlayer, or with the bankruptcy that a payment began. Every destination is
@@ -51,7 +51,7 @@ public:
     bool ledFanZhuan = false;  // the move now set up goes counter-clockwise
 
     // Nothing of an earlier turn holds this one, not even a panel that never answered.
-    void BeginTurn() { destinationSettled = treasureRewardPending = presentingPassStartReward = false; }
+    void BeginTurn() { destinationSettled = presentingPassStartReward = false; }
     // The piece was put down for the destination last set. What it does afterwards is no move.
     bool IsDestinationSettled() const { return destinationSettled; }
 
@@ -290,7 +290,6 @@ private:
 
     engine::RoutineHandle arrivalLightRoutine, destinationLights;
     int petFollowVersion = 0;
-    bool treasureRewardPending = false;
 
     Players pendingCollisionRestPlayers;
     int pendingCollisionRestRound = 0;

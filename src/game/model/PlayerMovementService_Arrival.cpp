@@ -86,21 +86,13 @@ void PlayerMovementService::ContinueAfterMove() {
     if (!pendingMisfortuneTransferAfterDestination && targetPlayerMisfortuneRemainRound > 0)
         pendingMisfortuneTransferAfterDestination = targetPlayer;
     ClearPendingMisfortuneTransfer();
-    CheckReachDestination();
+    // One treasure for each stop: where two lie, the other stays for another time.
+    const auto goOn = [this] { CheckReachDestination(); };
+    if (!TreasureCardService::TryClaim(_player, _player->curPos, goOn)) goOn();
 }
 
-// Whatever shows something comes back here, until nothing is left on the square.
+// Every trap that has shown what it does comes back here, until none is left on the square.
 void PlayerMovementService::CheckReachDestination() {
-    if (treasureRewardPending) return;
-    if (TreasureCardService::CanClaim(_player, _player->curPos)) {
-        treasureRewardPending = true;
-        if (TreasureCardService::TryClaim(_player, _player->curPos, [this] {
-                treasureRewardPending = false;
-                CheckReachDestination();
-            }))
-            return;
-        treasureRewardPending = false;
-    }
     const auto newPlot = CurrentPlot();
     if (!CheckDestinationPlot(newPlot)) ReachDestination(newPlot);
 }
