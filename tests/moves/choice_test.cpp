@@ -148,5 +148,19 @@ TEST_F(ChoiceTest, TrapsOnTheWay) {
     }
 }
 
+// Where a trap has stopped the sprint there is nothing to choose, and the Clover is kept.
+TEST_F(ChoiceTest, TheFrogIsAskedOnlyWhereItCanChoose) {
+    FrogFires(true);
+    Place(player, 10);
+    player->nextDiceAddStep = 3;
+    player->nextPassiveMustTrigger = true;
+    Plot(12)->isHasLuZhang = true;
+    Roll(player, 2, 2);
+    moves.ContinueAfterDiceResultMove();
+    EXPECT_TRUE(Offered().empty());
+    EXPECT_TRUE(player->nextPassiveMustTrigger);
+    EXPECT_FALSE(GameUIMgr::Instance()->IsActive("UIPassiveActive"));
+}
+
 }  // namespace
 }  // namespace Zantor

@@ -123,7 +123,7 @@ void PlayerMovementService::SetNextPos(int dice1, int dice2, bool setDice, bool 
                                        bool triggerBombDuckDileiWithoutStopping) {
     RecordLastSet();
     triggerBombDuckDileiWithoutStoppingForCurrentMove = triggerBombDuckDileiWithoutStopping;
-    int moveStep = dice1 + dice2;
+    int moveStep = dice1 + dice2, sprint = 0;
     if (setDice) {
         ClearPendingMoveCardJumpFrogPassive();
         if (dice1 != 0) {
@@ -132,29 +132,34 @@ void PlayerMovementService::SetNextPos(int dice1, int dice2, bool setDice, bool 
         }
         SetDice(dice1, dice2);
         settleCollisionRestAfterMove = _player->nextMoveCollisionRestRound > 0;
-        moveStep += TakeSprintSteps();
+        moveStep += sprint = TakeSprintSteps();
     }
     if (checkPath) {
         ClearPendingPathTrapState();
         if (!ShouldDeferPathTrapUntilSuiXinDestination(dice1, dice2, setDice) && CheckPath(moveStep)) return;
     }
+    if (sprint > 0) RollJumpFrogPassiveForSprint(sprint);
     GoSteps(moveStep, addMoveStep);
 }
 
 int PlayerMovementService::TakeSprintSteps() {
     const int addStep = _player->nextDiceAddStep;
     if (addStep <= 0) return 0;
-    if (!HasPriorityMoveCardSelection() && RolePassiveUtil::TryTriggerJumpFrogPassive(_player)) {
-        pendingSprintJumpFrogAddStep = addStep;
-        pendingSprintJumpFrogPassive = true;
-    }
-    jumpFrogPassiveRolledForMoveCard = true;
     _player->nextDiceAddStep = 0;
     NotifyPlayerBuffChanged(_player);
     GameSaveMgr::TrySaveGameData();
     engine::LogInfo("[冲刺卡] {0} 本次移动步数+{1}，最终步数={2}", _player->LogName(), addStep,
                     _player->dice1 + _player->dice2 + addStep);
     return addStep;
+}
+
+// Only now that no trap has stopped the sprint: there would be nothing to choose.
+void PlayerMovementService::RollJumpFrogPassiveForSprint(int addStep) {
+    if (!HasPriorityMoveCardSelection() && RolePassiveUtil::TryTriggerJumpFrogPassive(_player)) {
+        pendingSprintJumpFrogAddStep = addStep;
+        pendingSprintJumpFrogPassive = true;
+    }
+    jumpFrogPassiveRolledForMoveCard = true;
 }
 
 void PlayerMovementService::GoSteps(int moveStep, bool addMoveStep) {

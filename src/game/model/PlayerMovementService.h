@@ -225,6 +225,7 @@ private:
     void BeginDestination();
     void GoSteps(int moveStep, bool addMoveStep);
     int TakeSprintSteps();
+    void RollJumpFrogPassiveForSprint(int addStep);
     int MoveStepInTravelDirection() const;
     bool TravelsClockwise() const;
     std::shared_ptr<PlotData> CurrentPlot() const;
