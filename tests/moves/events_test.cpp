@@ -172,11 +172,20 @@ TEST_F(EventRules, ThePieceIsSentOn) {
         Meet(ForcedConsumption);
         EXPECT_TRUE(frog->nextPos == 7 || frog->nextPos == 25 || frog->nextPos == 34) << frog->nextPos;
     }
+}
 
-    Place(frog, EventSquare);
-    frog->curMoveStep = 3;
-    Meet(TimeRewind);
-    EXPECT_EQ(std::tuple(frog->nextPos, HasToMove()), std::tuple(1, true));
+// A card takes the shorter way, which may lead against the direction of travel.
+TEST_F(EventRules, TimeGoesBackTheWayThePieceCame) {
+    for (const int reversed : {0, 3})
+        for (const int from : {1, 9}) {
+            SCOPED_TRACE(engine::Format("from {0}, reversed {1}", from, reversed));
+            Place(frog, from);
+            frog->FanZhuanRound = reversed;
+            frog->MovementService().SetCardDestinationByShortestPath(EventSquare);
+            plots.MovePlayer(*frog, EventSquare);
+            Meet(TimeRewind);
+            EXPECT_EQ(std::tuple(frog->nextPos, HasToMove()), std::tuple(from, true));
+        }
 }
 
 // A card has kept him on the square of the event, which makes his next move.

@@ -68,6 +68,7 @@ public:
     void ArmCollisionRest();                    // this move pushes players aside, if a card says so
 
     void SetDice(int dice1, int dice2);
+    int MoveStepInTravelDirection() const;  // of the last destination; negative where it led against it
     int GetDiceMoveStep() const;
     void RevertNextPos();  // takes the last destination back, with all that it cost
 
@@ -226,7 +227,6 @@ private:
     void GoSteps(int moveStep, bool addMoveStep);
     int TakeSprintSteps();
     void RollJumpFrogPassiveForSprint(int addStep);
-    int MoveStepInTravelDirection() const;
     bool TravelsClockwise() const;
     std::shared_ptr<PlotData> CurrentPlot() const;
     Players PlayersOnPath(int steps, bool clockwise) const;

@@ -54,7 +54,7 @@ void EventEffect::MoveBackToPreviousPlot() {
     auto& movement = player->MovementService();
     movement.ResetSuperSkipRemainRound();
     if (player->curMoveStep <= 0) return;
-    movement.SetNextPosByCurrentDirectionStep(-player->curMoveStep);
+    movement.SetNextPosByCurrentDirectionStep(-movement.MoveStepInTravelDirection());
     MoveTo("时光倒流回到");
 }
 
