@@ -18,6 +18,7 @@
 #include "foundation/save/GameSaveMgr.h"
 #include "game/flow/GameControlMgr.h"
 #include "game/model/GameEvents.h"
+#include "game/model/PanelRecords.h"
 #include "game/model/PlayerData.h"
 #include "game/model/PlayerFinanceService.h"
 #include "game/model/RoleChargeUtil.h"
@@ -247,11 +248,14 @@ void PlayerCardService::ShowPet() {
     GameUIMgr::Instance()->ShowPanel("UIDog", param);
 }
 
-// As soon as the effect has begun. Cards that bring cards leave it at that.
+// As soon as the effect has begun. Cards that bring a card leave it at that: their own is still to come, and
+// the passive must not take its place. A thief may have room for both.
 void PlayerCardService::SettleUseCardChargeAndPassive(CardType card) {
     RoleChargeUtil::AddUseCardCharge(_player, static_cast<int>(card));
     if (card == CardType::Lucky) return;
-    if (_player->roleId == RoleId::HackerRabbit && (card == CardType::Wish || card == CardType::Copy)) {
+    if (_player->roleId == RoleId::HackerRabbit &&
+        (card == CardType::Wish || card == CardType::Copy ||
+         (card == CardType::QiangKa && RewardData::IsCardFullBeforeAdd(_player, 1)))) {
         engine::LogInfo("[骇客兔] cardType={0}; 正常结算大招充能，跳过被动判定。", card);
         return;
     }

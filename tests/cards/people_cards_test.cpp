@@ -69,6 +69,22 @@ TEST_F(PeopleCardsTest, CardsAreTaken) {
     }
 }
 
+// The rabbit's passive brings a card, too, but only where there is room for both.
+TEST_F(PeopleCardsTest, AStolenCardFindsItsPlace) {
+    for (const int others : {2, 3}) {
+        SCOPED_TRACE(others);
+        ASSERT_NO_FATAL_FAILURE(NewGame());
+        Play(RoleId::HackerRabbit);
+        Data().curPlayerIndex = player->index;
+        player->nextPassiveMustTrigger = true;
+        player->cards = {{static_cast<int>(CardType::QiangKa), 1}, {5, others}};
+        players[1]->cards = {{7, 1}};
+        ASSERT_TRUE(Use(CardType::QiangKa));
+        EXPECT_GE(Count(7), 1);
+        EXPECT_EQ(Held(player), 4);
+    }
+}
+
 TEST_F(PeopleCardsTest, TheDevilGoesToSomebodyWithRoomForHim) {
     constexpr int Devil = static_cast<int>(CardType::Devil);
     for (bool full : {false, true}) {
