@@ -60,7 +60,8 @@ public:
     void UpdateDiceStatus(const Report& report, int index);
     void ResetDiceJudgeState();                 // the next round
     void ForgetDice() { _diceStatusDic = {}; }  // as if neither had ever reported
-    void VoidRoll();                            // what still comes of this throw is dropped
+    void ForgetDie(int index) { _diceStatusDic[static_cast<std::size_t>(index)].reset(); }
+    void VoidRoll();  // what still comes of this throw is dropped
     bool IsVoid(int index, std::uint32_t rollId) const {
         return rollId != 0 && _invalidDiceRollIds[static_cast<std::size_t>(index)] == rollId;
     }

@@ -216,6 +216,9 @@ void MessageProcessor::HandleDeviceChargeDisconnect() {
 // --- Pieces.
 
 void MessageProcessor::ProcessPieceChargePlacement() {
+    // Nobody holds it any more, though it doesn't say so itself.
+    _pieceStatusDic.erase(GetPieceIndexByHardwareId(_chargerDevice.HardwareId));
+    _menuHeldPieces.erase(_chargerDevice.HardwareId);
     if (GameControlMgr::Instance()->MainProcedure() != GameMainProcedure::BindPiece) return OnPieceCharging();
     if (UIRoleSkill::IsBindingInputBlocked()) return;
     Post([this, device = _chargerDevice, version = _chargerReportVersion,
@@ -287,6 +290,7 @@ void MessageProcessor::ProcessDiceChargePlacement() {
     const std::uint32_t id = _chargerDevice.HardwareId;
     const int index = GetDiceIndexByHardwareId(id);
     if (index < 0) return;
+    judge_.ForgetDie(index);  // nobody throws it, and it doesn't say so either
     if (GameControlMgr::Instance()->MainProcedure() != GameMainProcedure::BindDice)
         return OnDiceCharging(index);
     PostForBoardDice([=, this, power = _chargerDevice.Power] { ProcessBindingDiceCharge(index, id, power); });

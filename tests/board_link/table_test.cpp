@@ -240,6 +240,29 @@ TEST_F(TurnAtTheTable, ALiftDuringTheMenuDoesNot) {
     EXPECT_TRUE(StepUntil(3, [&] { return HasLogged("[PieceMove] "); }));
 }
 
+// Neither a die nor a piece says so itself when it is put on the charger.
+TEST_F(TurnAtTheTable, WhatWasOnTheChargerIsInNobodysHand) {
+    table.With([](simulator::Table& hands) { hands.PickUp(0); });
+    StepFor(0.5);
+    Do("charge die1");
+    StepFor(1);
+    Do("swipe 16");
+    StepFor(0.5);
+    ThrowToMove();
+
+    for (const bool isThereStill : {true, false}) {
+        SCOPED_TRACE(isThereStill);
+        Do("lift frog");
+        StepFor(0.5);
+        Do("charge frog");
+        StepFor(1);
+        if (!isThereStill) Do("charge none");
+        OpenMenu();
+    }
+    MoveCurrentPiece();
+    EXPECT_TRUE(StepUntil(3, [&] { return HasLogged("[PieceMove] "); }));
+}
+
 TEST_F(TurnAtTheTable, ANeighbourMayBeJolted) {
     ThrowToMove();
     Do("jolt duck");
