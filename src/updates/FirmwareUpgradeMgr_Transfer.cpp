@@ -56,18 +56,20 @@ Routine FirmwareUpgradeMgr::Flash(Image image) {
     totalWrites = windowWrites = {};
     SetDiagnosticPhase("准备/身份核验/DFU初始化");
     Log("[BLE底层基线] board=" + diagnosticBoard + ", " + Link().GetTransportDiagnostics());
-    const Finally giveBack([this] {
+    bool completed = false;  // it isn't when the upgrade is abandoned
+    const Finally giveBack([this, &completed] {
         if (BleConnectMgr::haveInstance()) {
             Link().EndFirmwareRestartWait();
             Link().SetFirmwareTransferPriority(false);
         }
         SetDiagnosticPhase("");
-        Log(Format("[板卡流程结束] board={0}, completed={1}, elapsed={2:F3}s, ", diagnosticBoard,
-                   Error.empty(), SecondsSince(boardStartedAt)) +
+        Log(Format("[板卡流程结束] board={0}, completed={1}, elapsed={2:F3}s, ", diagnosticBoard, completed,
+                   SecondsSince(boardStartedAt)) +
             Format("error={0}, writeAttempts={1}, confirmedBytes={2}", Error.empty() ? "none" : Error,
                    totalWrites.Attempts, totalWrites.ConfirmedBytes));
     });
     co_await FlashCore(image);
+    completed = Error.empty();
 }
 
 Routine FirmwareUpgradeMgr::FlashCore(Image image) {

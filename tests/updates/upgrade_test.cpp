@@ -103,6 +103,7 @@ TEST_F(FirmwareUpgrade, GoesOnWhereAnEarlierRunWasKilled) {
     Start();
     ASSERT_TRUE(StepUntil(60, [this] { return Arrived(MAIN) >= 3000; }));
     running.Stop();
+    EXPECT_TRUE(HasLogged("board=Main, completed=False"));
     const std::size_t before = Arrived(MAIN);
 
     simulator::Schedule schedule(1);
