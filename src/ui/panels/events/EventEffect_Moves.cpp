@@ -2,9 +2,9 @@
 // way.
 #include "engine/core/Log.h"
 #include "engine/core/Random.h"
-#include "game/GameUtil.h"
 #include "game/model/PlayerMovementService.h"
 #include "led/engine/LedMgr.h"
+#include "led/sequences/LedSequenceRunner.h"
 #include "ui/panels/events/EventEffect.h"
 #include "ui/panels/events/EventTargets.h"
 
@@ -46,7 +46,7 @@ void EventEffect::TransmitRandomSpecialPlot() {
     const int from = player->curPos;
     player->MovementService().SetNextPosByShortestPath(engine::Random::AnyOf(others));
     engine::LogInfo("[事件][强制消费] 角色={0}，起点={1}，候选={2}，目标={3}", player->roleId, from,
-                    GameUtil::PrintAll(others), player->nextPos);
+                    LedSequenceRunner::JoinSquares(others, ","), player->nextPos);
     MoveTo("传送到特殊地块");
 }
 
@@ -74,7 +74,7 @@ void EventEffect::PlaceRandomRoadblocks(int count) {
         targetSquares.push_back(plot->id);
     }
     engine::LogInfo("[事件][寸步难行] 角色={0}，实际路障地块={1}", player->roleId,
-                    GameUtil::PrintAll(targetSquares));
+                    LedSequenceRunner::JoinSquares(targetSquares, ","));
 }
 
 }  // namespace Zantor

@@ -87,7 +87,7 @@ void EventEffect::GiveRandomCurrentStreetPlot() {
         [this](auto& plot) { return plot.owner == 0 && EventTargets::IsCityOfStreet(plot, *player); });
     if (free.empty()) return LogInfo("当前街区没有无主地块");
     const Plot plot = Random::AnyOf(free);
-    LogInfo("{0} 获得随机地块 {1}", player->LogName(), plot->Config()->LocalizedName());
+    LogInfo("{0} 获得随机地块 {1}", player->RoleConfig()->LocalizedName(), plot->Config()->LocalizedName());
     if (const Plots street = GivePlot(player, plot, true); !street.empty())
         completionLights.push_back(
             CoroutineCaller::Instance()->Call(LedSequenceRunner::PropertyStreetTerritory(
