@@ -97,6 +97,8 @@ TEST_F(RentTest, WhatSparesThePayer) {
         {"sealed", [&] { owner->chaFengRound = 1; }, "UIUseCardAnim2"},
         {"rent stopped", [&] { owner->ownPlotStopRentRound = 1; }, "UIUseCardAnim2"},
         {"closed", [&] { Plot(3)->xieYeRound = 1; }, "UIUseCardAnim2"},
+        {"closed, its owner not in the game", [&] { Plot(3)->xieYeRound = 1, Plot(3)->owner = Frog; },
+         "UIUseCardAnim2"},
     };
     Give(owner, {3});
     for (auto& c : cases) {

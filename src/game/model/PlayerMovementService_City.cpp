@@ -73,7 +73,7 @@ void PlayerMovementService::ReachCity() {
         return;
     }
     if (!owner || (owner->ownPlotStopRentRound <= 0 && !IsOwnerUnableToCollectRent(owner))) {
-        if (!owner || plot->xieYeRound < 1) {
+        if (!plot || plot->xieYeRound < 1) {
             const int country = plot && plot->Config() ? plot->Config()->contry : 0;
             ShowPassExpense(owner, GetRentPlotsForOwner(owner, country), goOn, false);
             return;
