@@ -180,7 +180,8 @@ void UIWin::FallIn(engine::SceneObject& object, double delay) {
         entry.Insert(0.1, Tween::Scale(place, scale, 0.36).SetEase(Ease::OutBack));
         entry.InsertCallback(0.46, [this] { wave->Play(); });
     } else {
-        place.SetAnchoredPosition(rest + Vector2(0, 850));
+        const float above = GetTransform().Size().y - 230;  // more on a higher screen
+        place.SetAnchoredPosition(rest + Vector2(0, above));
         place.SetLocalScale(scale * 0.65f);
         entry.Insert(delay, Tween::MoveAnchored(place, rest, 0.65).SetEase(Ease::InCubic));
         entry.Insert(delay, Tween::Scale(place, scale, 0.5).SetEase(Ease::OutBack));
