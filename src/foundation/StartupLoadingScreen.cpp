@@ -42,25 +42,34 @@ void StartupLoadingScreen::Build() {
     background->GetTransform().Stretch();
     background->Add<engine::Image>().SetColor({27 / 255.0f, 40 / 255.0f, 46 / 255.0f, 1});
 
-    AddRect("LoadingBackdrop", {360, 120}, {0, -420}).Add<engine::Image>().SetColor({0, 0, 0, 0.72f});
+    backdrop = &AddRect("LoadingBackdrop", {360, 120}).Add<engine::Image>();
+    backdrop->SetColor({0, 0, 0, 0.72f});
 
-    status = &AddRect("Label", {1000, 110}, {0, -405}).Add<engine::Text>();
+    status = &AddRect("Label", {1000, 110}).Add<engine::Text>();
     status->SetText("Loading...");
     status->SetFontSize(32);
     status->SetColor({1, 1, 1, 1});
     status->SetTakesTouches(false);
     status->SetLayers({{.offset = {1, -1}, .color = {0, 0, 0, 0.5f}}});
 
-    for (int i = 0; i < 3; ++i)
-        dots[i] = &AddRect("LoadingDot", {12, 12}, {28 * (i - 1), -450}).Add<engine::Image>();
+    for (auto& dot : dots) dot = &AddRect("LoadingDot", {12, 12}).Add<engine::Image>();
+    Arrange();
 }
 
-engine::SceneObject& StartupLoadingScreen::AddRect(const char* name, engine::Vector2 size,
-                                                   engine::Vector2 position) {
+engine::SceneObject& StartupLoadingScreen::AddRect(const char* name, engine::Vector2 size) {
     engine::SceneObject& object = engine::Scene::App().CreateRect(name, &Object());
     object.GetTransform().SetSizeDelta(size);
-    object.GetTransform().SetAnchoredPosition(position);
     return object;
+}
+
+// On the display in the artwork, which covers the screen. Long screens end within the display: there all
+// keeps to its upper edge, the words closer.
+void StartupLoadingScreen::Arrange() {
+    const engine::Vector2 larger = GetTransform().Size() / engine::Canvas::ReferenceSize;
+    const float display = -420 * larger.y - 350 * (larger.x - 1), words = display + 100 * (larger.x - 1);
+    backdrop->GetTransform().SetAnchoredPosition({0, display});
+    status->GetTransform().SetAnchoredPosition({0, words + 15});
+    for (int i = 0; i < 3; ++i) dots[i]->GetTransform().SetAnchoredPosition({28 * (i - 1), words - 30});
 }
 
 void StartupLoadingScreen::SetArtwork(std::shared_ptr<engine::Texture> artwork) {
@@ -78,6 +87,7 @@ void StartupLoadingScreen::SetArtwork(std::shared_ptr<engine::Texture> artwork) 
 
 // Each dot swells and fades in 4/3 seconds, a sixth of a second behind the one before.
 void StartupLoadingScreen::OnUpdate() {
+    Arrange();  // the window may have changed
     if (failed) return;
     for (std::size_t i = 0; i < dots.size(); ++i) {
         const double x = 1.5 * engine::Clock::UnscaledTime() - 0.25 * static_cast<double>(i);

@@ -31,12 +31,14 @@ public:
 
 private:
     void Build();
-    engine::SceneObject& AddRect(const char* name, engine::Vector2 size, engine::Vector2 position);
+    engine::SceneObject& AddRect(const char* name, engine::Vector2 size);
+    void Arrange();
 
     static inline engine::Ref<StartupLoadingScreen> instance;
 
     engine::SceneObject* background = nullptr;
     engine::RawImage* artworkImage = nullptr;  // made for the first artwork
+    engine::Image* backdrop = nullptr;
     engine::Text* status = nullptr;
     std::array<engine::Image*, 3> dots{};
     bool failed = false;

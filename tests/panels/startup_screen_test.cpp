@@ -54,6 +54,25 @@ TEST_F(StartupScreen, IsOneAndSurvivesItsScene) {
     EXPECT_NE(&second, &screen);
 }
 
+TEST_F(StartupScreen, StandsOnTheDisplayInItsArtwork) {
+    auto& screen = StartupLoadingScreen::Show();
+    for (const engine::Vector2 size :
+         {engine::Vector2{1600, 1200}, {1920, 1080}, {2400, 1080}, {2520, 1080}}) {
+        engine::Screen::App().SetSize(size);
+        StepFor(0.1);
+        const engine::Vector2 shown = screen.GetTransform().Size();
+        const float artwork = std::max(shown.x / 1920, shown.y / 1080);
+        const float top = -350 * artwork, bottom = std::max(-490 * artwork, -shown.y / 2);
+        const auto keepsWithin = [&](const char* name, float height) {
+            const float middle = screen.Object().Find(name)->GetTransform().AnchoredPosition().y;
+            EXPECT_LT(middle + height / 2, top) << name << " on " << size.x;
+            EXPECT_GT(middle - height / 2, bottom) << name << " on " << size.x;
+        };
+        keepsWithin("Label", 30);
+        keepsWithin("LoadingDot", 12);
+    }
+}
+
 TEST_F(StartupScreen, ComparesTheShapeOfTheScreen) {
     struct {
         engine::Vector2 screen;
