@@ -340,24 +340,32 @@ TEST_F(MainScreen, TheNewsOfASkillLeavesHisCashToBeSeen) {
                    high = place.ToWorld({rect.Right(), rect.Top(), 0});
         return engine::Rect{low.x, low.y, high.x - low.x, high.y - low.y};
     };
-    for (sample.role = 1; sample.role <= 4; ++sample.role) {
+    const auto news = [&] {
+        Panels().ShowPanel("UIPassiveActive", sample.For("UIPassiveActive"));
+        StepFor(0.7);
+        return area(*Panels().GetPanel("UIPassiveActive")->Object().FindBelow("perch"));
+    };
+    for (int game = 0; game < 8; ++game) {
+        engine::Screen::App().SetSize({1920, game < 4 ? 1080 : 1440});
+        sample.role = game % 4 + 1;
         sample.other = sample.role % 4 + 1;
         sample.StartGame();
         sample.Player()->cash = 9000;  // who goes broke has no other news
         Open();
+        const engine::Rect onScreen = news(), card = area(screen->GetRoleItem(sample.Player())->Object());
+        const float edge = 0.12f * card.height;
+        EXPECT_TRUE(onScreen.Top() < card.y + edge || card.Top() - edge < onScreen.y) << "game " << game;
+        Panels().ClosePanel("UIPassiveActive");
         for (const char* panel : {"UIPassExpense", "UISpecialExpense", "UICardShop"}) {
             Panels().ShowPanel(panel, sample.For(panel));
-            Panels().ShowPanel("UIPassiveActive", sample.For("UIPassiveActive"));
-            StepFor(0.7);
+            const engine::Rect over = news();
             ASSERT_TRUE(Panels().IsActive(panel));
-            const engine::Rect news =
-                area(*Panels().GetPanel("UIPassiveActive")->Object().FindBelow("perch"));
             const engine::Rect cash = area(*Panels().GetPanel(panel)->Object().FindBelow("cash"));
-            EXPECT_TRUE(news.Right() < cash.x || news.Top() < cash.y || cash.Top() < news.y)
-                << panel << ", role " << sample.role;
+            EXPECT_TRUE(over.Right() < cash.x || over.Top() < cash.y || cash.Top() < over.y)
+                << panel << ", game " << game;
             const auto* words = Panels().GetPanel(panel)->Object().FindBelow("desc");
             if (words)  // of a card, where the news lies
-                EXPECT_FALSE(words->IsActiveSelf()) << panel << ", role " << sample.role;
+                EXPECT_FALSE(words->IsActiveSelf()) << panel << ", game " << game;
             Panels().ClosePanel("UIPassiveActive");
             Panels().ClosePanel(panel);
         }

@@ -26,9 +26,9 @@ public:
         bind("jokes", jokes);
         bind("perch", perch);
     }
-    void OnUpdate() override {  // the turn may go on meanwhile
+    void OnUpdate() override {  // the turn may go on meanwhile, or the window change
         if (!param) return;
-        if (isHigh != IsLowInTurn()) Perch(!isHigh, 0.3);
+        if (isHigh != IsLowInTurn() || height != GetTransform().Size().y) Perch(IsLowInTurn(), 0.3);
         HideCovered(true);
     }
 
@@ -58,18 +58,21 @@ private:
     const std::string& GetAcquiredCardName() const { return param->acquiredCardName; }
 
     // His cash is looked at just now: on the large card of whoever is in turn, or in the purse he pays from.
-    static bool IsLowInTurn() {
-        constexpr int FirstLowSeat = 2;
+    bool IsLowInTurn() const {
+        constexpr float Room = 0.3f;  // of the screen's height, for the news below his card
         if (GameUIMgr::Instance()->IsActive("UIPassExpense")) return true;
         const auto* screen = GameUIMgr::Instance()->GetPanel<UIMainUI>();
         const auto current = GameControlMgr::Instance()->CurPlayerData();
         const auto* card = screen && !screen->FindCover() ? screen->GetRoleItem(current) : nullptr;
-        return card && card->Object().IsActiveInHierarchy() && current->index >= FirstLowSeat;
+        return card && card->Object().IsActiveInHierarchy() &&
+               HeightAt(card->GetTransform(), 0) < HeightAt(GetTransform(), Room);
     }
     void Perch(bool high, double seconds) {
-        constexpr float Higher = 630;
+        constexpr float FromEdges = 450;  // to the middles of the two perches, together
+        height = GetTransform().Size().y;
+        const float higher = height - FromEdges;
         isHigh = high;
-        engine::Tween::MoveAnchored(perch->GetTransform(), place + engine::Vector2(0, high ? Higher : 0),
+        engine::Tween::MoveAnchored(perch->GetTransform(), place + engine::Vector2(0, high ? higher : 0),
                                     seconds)
             .SetEase(engine::Ease::InOutSine);
     }
@@ -81,16 +84,16 @@ private:
         if (!screen) return;
         for (const auto& card : screen->RoleItems()) card->GiveWay(hidden && Covers(*card));
     }
+    static float HeightAt(const engine::Transform& of, float part) {
+        const engine::Rect rect = of.LocalRect();
+        return of.ToWorld({0, rect.y + part * rect.height, 0}).y;
+    }
     // More than its edge.
     bool Covers(const RoleInfoItem& card) const {
-        const auto heightAt = [](const engine::Transform& of, float part) {
-            const engine::Rect rect = of.LocalRect();
-            return of.ToWorld({0, rect.y + part * rect.height, 0}).y;
-        };
         constexpr float Edge = 0.1f;
         const engine::Transform &own = perch->GetTransform(), &other = card.GetTransform();
-        return heightAt(own, Edge) < heightAt(other, 1 - Edge) &&
-               heightAt(own, 1 - Edge) > heightAt(other, Edge);
+        return HeightAt(own, Edge) < HeightAt(other, 1 - Edge) &&
+               HeightAt(own, 1 - Edge) > HeightAt(other, Edge);
     }
 
     // He leans back as long as it moves, and tips over when it stops.
@@ -121,6 +124,7 @@ private:
     engine::Ref<engine::SceneObject> parents, perch;
     engine::Ref<engine::Image> tipsBg;
     engine::Vector2 place{0, 0};  // of the low perch
+    float height = 0;             // of the screen
     bool isHigh = false;
     std::vector<engine::Ref<engine::SceneObject>> jokes;  // each role has one
 };
