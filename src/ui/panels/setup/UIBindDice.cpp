@@ -119,11 +119,12 @@ void UIBindDice::ResetBindDiceView() {
     UpdateTips(Localization::GetText("UIBindDice.text02"));
 }
 
-// Three lines are smaller, so that they end above the figures' heads, and four, so that they end above the
-// panel with smart dice.
+// Three lines are smaller, so that they end above the figures' heads, and four also closer, so that they end
+// above the panel with smart dice.
 void UIBindDice::UpdateTips(const std::string& tips) {
     const auto breaks = std::ranges::count(tips, '\n');
     chargingtips->SetFontSize(breaks > 2 ? 34 : breaks > 1 ? 44 : 60);
+    chargingtips->SetLineSpacing(breaks > 2 ? 1.1f : 1.25f);
     chargingtips->SetText(tips);
 }
 
