@@ -2,6 +2,7 @@
 
 #include "board_link/MessageProcessor.h"
 #include "engine/core/Log.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/Image.h"
 #include "foundation/config/ConfigMgr.h"
 #include "foundation/config/ConfigRecords.h"
@@ -47,6 +48,10 @@ void UIPieceChargeTips::Show() {
         engine::Transform& seat = one->GetTransform();
         seat.SetAnchoredPosition(seat.AnchoredPosition() + FlySeats[(role->id - 1) % std::size(FlySeats)]);
     }
+    // The template lets him come from the edge of an ordinary screen; on a long one it is further away.
+    engine::Transform& place = way->GetTransform();
+    place.SetAnchoredPosition({(GetTransform().Size().x - engine::Canvas::ReferenceSize.x) / 2, 0});
+    engine::Tween::MoveAnchoredX(place, 0, 0.35).SetDelay(0.15).SetEase(engine::Ease::OutCubic).SetUnscaled();
     power_.Use(powerSlider);
     ShowWaiting();
     SoundMgr::Instance()->PlaySystemVoice(SystemVoice::PleaseChargePiece);
@@ -140,6 +145,7 @@ void UIPieceChargeTips::Bind(engine::Binder& bind) {
     bind("fly", fly);
     bind("fleeing", fleeing);
     bind("owner", owner);
+    bind("way", way);
     bind("banner", banner);
 }
 

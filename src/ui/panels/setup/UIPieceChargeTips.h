@@ -40,6 +40,7 @@ private:
     Node state1, state2;
     Node asleep, tongue, fly, fleeing;  // what sleeps on a tired head, or on a long tongue
     engine::Ref<RoleSpinePlayer> owner;
+    Node way;  // on which he comes in
 
     BatteryPowerSlider power_;
     bool _finishingCharge = false, isComplete_ = false;
