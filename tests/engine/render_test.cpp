@@ -107,6 +107,16 @@ TEST_F(RenderTest, GroupsFadeWhatIsBelowButLeaveTouches) {
     EXPECT_EQ(PixelAt(200, 200).r, 255);
 }
 
+// A panel that closes has destroyed some of its parts before the screen below it is asked for.
+TEST_F(RenderTest, ALikenessHasNothingOfWhatLayAbove) {
+    SceneObject& panel = AddCanvas(nullptr, 5);
+    AddImage(panel, {0, 0, 400, 400}, White);
+    Image& part = AddImage(panel, {0, 0, 200, 200}, Red);
+    window.Pixels();
+    part.Object().Destroy();
+    EXPECT_EQ(DrawList::Of(Scene::App()).LikenessBelow(1), nullptr);
+}
+
 // The old screen fades while the new one already needs more characters than there was room for.
 TEST_F(RenderTest, ALikenessKeepsItsLettersWhenOthersCome) {
     const auto font = Font::FromFile(FontFile::Chinese(), "own");

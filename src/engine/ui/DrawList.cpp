@@ -726,13 +726,17 @@ DrawList::Likeness DrawList::LikenessOf(const SceneObject& object) const {
     return likeness;
 }
 
+// All that is drawn after something above lies above, too, even if it is no more: a panel that closes may
+// have destroyed some of its parts.
 std::shared_ptr<Texture> DrawList::LikenessBelow(int order) const {
     std::unordered_set<const void*> above;
     for (const Canvas* canvas : scene_.FindComponents<Canvas>(true))
         if (canvas->SortingOrder() >= order)
             for (const Graphic* graphic : canvas->Object().GetAllInChildren<Graphic>(true))
                 above.insert(graphic);
-    return PictureOf(SeenLately([&](const void* graphic) { return !above.contains(graphic); }), {0, 0, 0, 1});
+    bool isBelow = true;
+    const auto chosen = [&](const void* graphic) { return isBelow = isBelow && !above.contains(graphic); };
+    return PictureOf(SeenLately(chosen), {0, 0, 0, 1});
 }
 
 }  // namespace engine
