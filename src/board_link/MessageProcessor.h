@@ -98,6 +98,7 @@ public:
     void BeginPieceMoveWindow();  // the current player may move from now on
     void StopPieceMovement();     // until the next Reset
     void ClearPieceMoveObservationsForCharge();
+    void ObserveStandingPieces();  // the next lift of each that nobody holds counts
 
     // --- Moves that begin while the destination is still being chosen. What the player does with his piece
     // meanwhile is kept, and counts once the choice is closed and the game waits for the move. There is one
@@ -238,7 +239,6 @@ protected:
     bool TryBufferForSelection(const PieceStatusData& data);
     void HandleStartPlacement(const PieceStatusData& data, int index);
     void ObserveStanding(std::uint32_t id);
-    void ObserveStandingPieces();
     bool IsCurrentPlayerPiece(std::uint32_t id) const;
     bool HasPendingCurrentPlayerMove() const;
     bool IsPendingPieceMoveValid(const PendingMove& move) const;

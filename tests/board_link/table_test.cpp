@@ -394,6 +394,16 @@ TEST_F(TurnAtTheTable, ASavedGameKeepsItsDice) {
     EXPECT_TRUE(StepUntil(3, [&] { return HasLogged("[PieceMove] "); }));
 }
 
+TEST_F(TurnAtTheTable, ASavedGameGoesOnWithAPieceFromTheBox) {
+    control.ReturnToGameSelection();
+    Do("away " + CurrentPiece());
+    control.LoadOldGame();
+    ASSERT_TRUE(StepUntilState(State::WaitUsePropOrThrowDice));
+    ThrowToMove();
+    MoveCurrentPiece();
+    EXPECT_TRUE(StepUntil(3, [&] { return HasLogged("[PieceMove] "); }));
+}
+
 // --- Buttons.
 
 TEST_F(TurnAtTheTable, ButtonsClickWhenTheyGoDown) {

@@ -261,6 +261,7 @@ void GameControlMgr::CompleteLoadOldGame() {
                     [&board] { GameSaveMgr::Instance()->ConfirmResumeBoard(board); });
     GameUIMgr::Instance()->ClosePanel("UISelectGame");
     MessageProcessor::Instance()->Reset();
+    MessageProcessor::Instance()->ObserveStandingPieces();  // those in the box don't say so themselves
     PlayerServiceManager::Instance().Initialize(playerMgr_->PlayerDatas());
     LedMgr::Instance()->ResetGameLighting(true);
     plotMgr_->RecoverPlotLed();
