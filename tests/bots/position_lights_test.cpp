@@ -96,7 +96,8 @@ TEST_F(PositionLightsTest, StandAsideForWhoeverHasTheBoard) {
     LedBoardOwners::TornadoActive = false;
     EXPECT_FALSE(Colors(20, 1).empty());
 
-    // A card lights his square, and one with a treasure.
+    // A card lights his square, where a mine lies too, and one with a treasure.
+    plots.GetPlotData(20)->bombDuckDileiOwnerRoleId = RoleId::BombDuck;
     save->playerDatas[0]->treasureSquares = {25};
     const std::string newest = FirmwareCompatibility::MaxSupportedVersion + std::string(".1");
     FirmwareCompatibility::SetConnectedVersions(newest, newest);

@@ -77,7 +77,8 @@ public:
     // greet it, wait. A piece that arrives ends whatever showed its way.
     static engine::Finally TakeSquares(const Squares& squares);
     static bool IsSquareTaken(int square);
-    // As long as this is kept, the light that shows where a bot stands gives way there. No piece waits.
+    // As long as this is kept, the lights that show where bots, pets and the duck's mines are give way there.
+    // No piece waits.
     static engine::Finally HideBots(const Squares& squares);
     static bool AreBotsHidden(int square);  // also where a square is taken
     static int GetGotoDestinationExpandSpeedMs(int pathCount);

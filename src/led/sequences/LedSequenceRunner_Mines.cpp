@@ -70,9 +70,7 @@ Routine LedSequenceRunner::BombDuckLineMineBury(int currentSquare, Plots minePlo
     currentSquare = LedAddressing::NormalizeSquare(currentSquare);
     const Squares line = PlayerCardService::GetBombDuckLineSquares(currentSquare);
     const Finally alone = HideBots(line);
-    _state.DuckMinesBeingLaid = {line.begin(), line.end()};
     const Finally restore([=] {
-        _state.DuckMinesBeingLaid.clear();
         ClearPathSquares(line);
         RefreshPlotAndPropertyStates(minePlots);
     });

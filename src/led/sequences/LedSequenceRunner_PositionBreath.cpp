@@ -257,7 +257,9 @@ void LedSequenceRunner::RefreshAmbientPositionLights() {
     if (IsLightShowActive() || IsBoardPresentationActive() || !GameControlMgr::haveInstance()) return;
     auto& lights = LedAppEffectRunner::Instance();
     const auto& store = LedStateStore::Instance();
-    const auto isFree = [](int led) { return !LedBoardEffectAdapter::Instance().IsLedAnimated(led); };
+    const auto isFree = [](int led) {
+        return !LedBoardEffectAdapter::Instance().IsLedAnimated(led) && !AreBotsHidden(led);
+    };
     const auto restingColor = [](int square, const Plot& plot) {
         return GetRestoredMovementPathColor(square, GetPlotRoundEffectColor(plot));
     };
@@ -281,7 +283,6 @@ void LedSequenceRunner::RefreshAmbientPositionLights() {
         if (plot && plot->HasPetBarrier() && store.GetColor(led) != Path::WarningRed && isFree(led)) {
             lights.SetColor(led, Path::WarningRed);
         }
-        if (_state.DuckMinesBeingLaid.contains(square)) continue;
         // A mine may also have been laid while they were hidden.
         const bool isHiddenMine =
             plot && plot->IsHasBombDuckDiLei() && store.GetColor(led) != restingColor(square, plot);

@@ -58,7 +58,6 @@ struct LedSequenceState {
     LedEffect _activeTaxiSelectionActorId;
 
     std::set<int> SuspendedDuckMineSquares;         // not shown while somebody else has the squares
-    std::set<int> DuckMinesBeingLaid;               // shown by the light that lays them
     std::map<int, LedEffect> ZhaYaoBaoArmedActors;  // by square
     std::map<int, engine::RoutineHandle> _chaFengBreathCoroutines;  // by role
 };
