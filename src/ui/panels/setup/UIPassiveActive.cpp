@@ -28,7 +28,7 @@ public:
     }
     void OnUpdate() override {  // the turn may go on meanwhile, or the window change
         if (!param) return;
-        if (isHigh != IsLowInTurn() || height != GetTransform().Size().y) Perch(IsLowInTurn(), 0.3);
+        Perch(0.3);
         HideCovered(true);
     }
 
@@ -46,7 +46,8 @@ protected:
         SetSpriteSync("Assets/Arts/UI/common/passive_" + role->icon + ".png", tipsBg.Get());
         for (auto& joke : jokes) joke->SetActive(joke->Name() == role->icon);
         place = perch->GetTransform().AnchoredPosition();
-        Perch(IsLowInTurn(), 0);
+        raised = 0;
+        Perch(0);
         Object().GetOrAdd<Arrival>().Come(true);  // he rides in as he is
         StartRoutine(Ride());
         if (param->playVoice) SoundMgr::Instance()->PlayRolePassiveVoice(param->player);
@@ -67,13 +68,11 @@ private:
         return card && card->Object().IsActiveInHierarchy() &&
                HeightAt(card->GetTransform(), 0) < HeightAt(GetTransform(), Room);
     }
-    void Perch(bool high, double seconds) {
+    void Perch(double seconds) {
         constexpr float FromEdges = 450;  // to the middles of the two perches, together
-        height = GetTransform().Size().y;
-        const float higher = height - FromEdges;
-        isHigh = high;
-        engine::Tween::MoveAnchored(perch->GetTransform(), place + engine::Vector2(0, high ? higher : 0),
-                                    seconds)
+        const float above = IsLowInTurn() ? GetTransform().Size().y - FromEdges : 0;
+        if (std::exchange(raised, above) == above) return;
+        engine::Tween::MoveAnchored(perch->GetTransform(), place + engine::Vector2(0, above), seconds)
             .SetEase(engine::Ease::InOutSine);
     }
 
@@ -123,9 +122,8 @@ private:
     engine::Ref<RoleSpinePlayer> roleSpinePlayer;
     engine::Ref<engine::SceneObject> parents, perch;
     engine::Ref<engine::Image> tipsBg;
-    engine::Vector2 place{0, 0};  // of the low perch
-    float height = 0;             // of the screen
-    bool isHigh = false;
+    engine::Vector2 place{0, 0};                          // of the low perch
+    float raised = 0;                                     // above it
     std::vector<engine::Ref<engine::SceneObject>> jokes;  // each role has one
 };
 ZANTOR_CLASS(UIPassiveActive, "UIPassiveActive");
