@@ -41,7 +41,7 @@ bool IsAnimated(int led, int exceptActor = -1) {
 
 bool IsInUse(int square, int exceptActor = -1) {
     return IsAnimated(LedAddressing::PathLed(square), exceptActor) ||
-           LedSequenceRunner::AreBotsHidden(square);
+           LedSequenceRunner::AreAmbientLightsHidden(square);
 }
 
 }  // namespace
@@ -212,7 +212,8 @@ RGBColor BotPositionLights::BackgroundColor(int led) {
     const bool isPlaying = GameControlMgr::haveInstance() &&
                            GameControlMgr::Instance()->MainProcedure() == GameMainProcedure::PlayGame;
     if (isPlaying && LedAddressing::GetKind(led) == LedLightKind::Path &&
-        !LedSequenceRunner::AmbientPositionLightsSuppressed() && !LedSequenceRunner::AreBotsHidden(led))
+        !LedSequenceRunner::AmbientPositionLightsSuppressed() &&
+        !LedSequenceRunner::AreAmbientLightsHidden(led))
         if (const auto plot = LedSequenceRunner::GetPlotDataBySquare(led); plot && plot->HasBoardEffect())
             return LedSequenceRunner::GetPlotRoundEffectColor(plot);
     return LedStateStore::Instance().GetColor(led);

@@ -104,7 +104,7 @@ TEST_F(PositionLightsTest, StandAsideForWhoeverHasTheBoard) {
     Colors(25, 1);
     EXPECT_TRUE(effects.IsLedAnimated(25));
     {
-        const auto alone = LedSequenceRunner::HideBots({20, 25});
+        const auto alone = LedSequenceRunner::HideAmbientLights({20, 25});
         lights.SetColor(20, Path::White);
         EXPECT_EQ(Colors(20, 1), std::vector<RGBColor>{Path::White});
         EXPECT_FALSE(effects.IsLedAnimated(25));

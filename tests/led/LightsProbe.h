@@ -45,7 +45,7 @@ struct LightsProbe : private LedSequenceRunner {
     }
 
     static bool AreSquaresKept() {
-        return !_state.TakenSquares.empty() || !_state.SquaresWithoutBots.empty();
+        return !_state.TakenSquares.empty() || !_state.SquaresWithoutAmbientLights.empty();
     }
 
     static bool HasPositionBreathOn(int square) {

@@ -79,8 +79,8 @@ public:
     static bool IsSquareTaken(int square);
     // As long as this is kept, the lights that show where bots, pets and the duck's mines are give way there.
     // No piece waits.
-    static engine::Finally HideBots(const Squares& squares);
-    static bool AreBotsHidden(int square);  // also where a square is taken
+    static engine::Finally HideAmbientLights(const Squares& squares);
+    static bool AreAmbientLightsHidden(int square);  // also where a square is taken
     static int GetGotoDestinationExpandSpeedMs(int pathCount);
     static float GetActiveMovePathExpandRemainingSeconds();
     static void LogMovementState(const std::string& stage, const std::string& details) {}

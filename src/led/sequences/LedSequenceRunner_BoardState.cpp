@@ -187,7 +187,7 @@ Routine LedSequenceRunner::FlashPathLed(int square, RGBColor color, int repeat, 
 Routine LedSequenceRunner::PlayRoundEffectUse(Plots plots, RGBColor activeColor, RGBColor idleColor,
                                               RGBColor flashColor) {
     constexpr int BreathMs = 1200, BreathMinBrightness = 24;
-    const engine::Finally alone = HideBots(GetPlotSquares(plots));
+    const engine::Finally alone = HideAmbientLights(GetPlotSquares(plots));
     engine::Finally restore([plots] { SetPlotPathColors(plots, LedColorPalette::Off); });
     SetPlotPathColors(plots, activeColor);
     co_await Seconds(0.12);

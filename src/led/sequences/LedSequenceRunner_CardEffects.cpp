@@ -41,7 +41,7 @@ struct PlotCard {
 
 Routine PlayPlotCard(PlotCard card, int square, Routine propertyChange) {
     const Squares sides = LedSequenceRunner::GetNeighbours(square);
-    const Finally alone = LedSequenceRunner::HideBots(sides);
+    const Finally alone = LedSequenceRunner::HideAmbientLights(sides);
     const Finally restore([sides] { LedSequenceRunner::SetPathSquares(sides, LedColorPalette::Off); });
     const Finally giveBack = LedSequenceRunner::BorrowSquare(square, "PlotCard");
     LogInfo("[灯效][{0}] 施法者白色呼吸 位置={1}", card.name, square);
@@ -87,7 +87,7 @@ Routine LedSequenceRunner::UseFanZhuanCard(Player caster, Player target) {
     const Squares way = CreateShortestPath(from, to), sides = GetNeighbours(to);
     Squares lit = way;
     lit.insert(lit.end(), sides.begin(), sides.end());
-    const Finally alone = HideBots(lit);
+    const Finally alone = HideAmbientLights(lit);
     Finally giveBack = BorrowSquare(from, "FanZhuan");
     Finally restore([lit] { SetPathSquares(lit, LedColorPalette::Off); });
     LogInfo("[Lighting][FanZhuan demo27] start caster={0}, target={1}", from, to);
@@ -189,7 +189,7 @@ Routine LedSequenceRunner::PingFenCard(int currentSquare, Players players, int b
     if (playerSquares.empty()) co_return;
     const int current = LedAddressing::NormalizeSquare(currentSquare);
     const int bank = LedAddressing::NormalizeSquare(bankSquare);
-    const Finally alone = HideBots(AllSquares());
+    const Finally alone = HideAmbientLights(AllSquares());
     const Finally giveBack = BorrowSquare(current, "PingFen");
     const Finally restore([] { SetPathSquares(AllSquares(), LedColorPalette::Off); });
 

@@ -13,7 +13,7 @@ using engine::Seconds;
 
 engine::Finally LedSequenceRunner::BorrowSquare(int square, std::string stage) {
     const auto paused = PauseCurrentPositionBreathForEffect(square);
-    const auto hidden = std::make_shared<engine::Finally>(HideBots({square}));
+    const auto hidden = std::make_shared<engine::Finally>(HideAmbientLights({square}));
     return engine::Finally([paused, hidden, player = TryGetCurrentPlayer(), stage = std::move(stage)] {
         CompleteCurrentPositionEffect(player, paused, {}, stage);
         hidden->Run();

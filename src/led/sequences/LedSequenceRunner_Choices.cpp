@@ -57,7 +57,7 @@ Routine LedSequenceRunner::ForwardRoleTargetConfirmRole(int cardId, int casterSq
     Squares lit = GetPlotSquares(forwardPlots);
     lit.insert(lit.end(), way.begin(), way.end());
     lit.insert(lit.end(), others.begin(), others.end());
-    const Finally alone = HideBots(lit);
+    const Finally alone = HideAmbientLights(lit);
     const Finally restore([lit] { ClearPathSquares(lit); });
     const Finally giveBack = BorrowSquare(caster, "ForwardRole");
     RestoreForwardRoleTargetState(caster, forwardPlots, candidates);
@@ -173,7 +173,7 @@ Routine ConfirmAhead(const char* card, int casterSquare, int targetSquare, bool 
     if (!IsAhead(card, "选中", lit, target)) co_return;
     LogInfo("[灯效][{0}-选中] 开始 目标={1}", card, target);
     for (const int side : LedSequenceRunner::GetNeighbours(target)) engine::AddOnce(lit, side);
-    const Finally alone = LedSequenceRunner::HideBots(lit);
+    const Finally alone = LedSequenceRunner::HideAmbientLights(lit);
     const Finally restore([lit] { LedSequenceRunner::ClearPathSquares(lit); });
     LedSequenceRunner::StopSelectPlotCandidateBlink(false);
     LogInfo("[灯效][{0}] 目标锁定 目标={1}", card, target);

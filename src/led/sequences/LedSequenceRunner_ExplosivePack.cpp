@@ -27,7 +27,7 @@ constexpr int ZhaYaoBaoMoveStepMs = 90, ZhaYaoBaoMoveMinBrightness = 8;
 // The square has the pack already and rests in its red.
 Routine LedSequenceRunner::DeployZhaYaoBao(int square) {
     square = LedAddressing::NormalizeSquare(square);
-    const Finally alone = HideBots({square});
+    const Finally alone = HideAmbientLights({square});
     const Finally restore([square] { RestorePathSquare(square); });
     LogInfo("[灯效][炸药包部署] 开始 位置={0}", square);
     LogInfo("[灯效][炸药包部署] 回合白色呼吸 位置={0}", square);
@@ -78,7 +78,7 @@ Routine LedSequenceRunner::TriggerZhaYaoBao(int explosiveSquare, int startSquare
             GetPathSquares(LedAddressing::StepSquare(explosiveSquare, 1, clockwise), targetSquare, clockwise);
     Squares used = movePath;
     used.insert(used.end(), brokenPath.begin(), brokenPath.end());
-    const Finally alone = HideBots(used);
+    const Finally alone = HideAmbientLights(used);
     Finally restore([used] { SetPathSquares(GetUniqueSquares(used), Off); });
 
     LogInfo("[灯效][炸药包触发] 移动起点 位置={0}", movePath.front());

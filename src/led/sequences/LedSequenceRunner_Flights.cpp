@@ -81,7 +81,7 @@ Routine LedSequenceRunner::MissileCard(int fromSquare, int targetSquare, bool cl
     const std::vector<Squares> spread = GetMissileLineSpreadSteps(targetSquare);
     Squares used = path;
     for (const Squares& step : spread) used.insert(used.end(), step.begin(), step.end());
-    const Finally alone = HideBots(used);
+    const Finally alone = HideAmbientLights(used);
     const Finally giveBack = BorrowSquare(targetSquare, "Missile");  // whoever fires it may stand there
     const Finally restore([used] { ClearPathSquares(used); });
     LedEffects lights;
@@ -121,7 +121,7 @@ Routine LedSequenceRunner::ThrownBombPresentation(engine::Ref<UITouZhiZhaDan> pa
     clockwise = IsClockwiseShorter(casterSquare, targetSquare, clockwise);
     const Squares path = GetPathSquares(casterSquare, targetSquare, clockwise);
     const int count = static_cast<int>(path.size());
-    const Finally alone = HideBots(path);
+    const Finally alone = HideAmbientLights(path);
     const Finally giveBack = BorrowSquare(targetSquare, "ThrownBomb");  // whoever throws it may stand there
     const Finally restore([path] { ClearPathSquares(path); });
     LedEffects flight;

@@ -37,7 +37,7 @@ Routine LedSequenceRunner::MeteorCard(const MeteorAnimation* animation, int cast
     const Squares squares = GetPlotSquares(NormalizeStreetDestroyPlots(street));
     if (squares.empty()) co_return;
     const int pathCount = GetPathCount(casterSquare, squares[squares.size() / 2], clockwise);
-    const Finally alone = HideBots(squares);
+    const Finally alone = HideAmbientLights(squares);
     const auto restorePath = [=] { RestorePlotAndPropertyStatesByPath(casterSquare, pathCount, clockwise); };
     const Finally restore([=] {
         restorePath();

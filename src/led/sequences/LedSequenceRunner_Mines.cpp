@@ -21,7 +21,7 @@ constexpr RGBColor Off = LedColorPalette::Off, MineRedWhite = {255, 208, 208};
 
 Routine LedSequenceRunner::DileiBury(int mineSquare) {
     auto& effects = LedBoardEffectAdapter::Instance();
-    const Finally alone = HideBots({mineSquare});
+    const Finally alone = HideAmbientLights({mineSquare});
     const Finally restore([mineSquare] { RestorePathSquare(mineSquare); });
     LedEffects lights(LedEffect(effects.StartBlink(mineSquare, Path::WarningRed, Off, 160, 50, 2)));
     co_await Seconds(0.35);
@@ -69,7 +69,7 @@ Routine LedSequenceRunner::BombDuckLineMineBury(int currentSquare, Plots minePlo
     constexpr float FillStepSeconds = 0.115f, HoldSeconds = 0.12f;
     currentSquare = LedAddressing::NormalizeSquare(currentSquare);
     const Squares line = PlayerCardService::GetBombDuckLineSquares(currentSquare);
-    const Finally alone = HideBots(line);
+    const Finally alone = HideAmbientLights(line);
     const Finally restore([=] {
         ClearPathSquares(line);
         RefreshPlotAndPropertyStates(minePlots);

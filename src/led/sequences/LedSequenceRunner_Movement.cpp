@@ -208,14 +208,14 @@ bool LedSequenceRunner::IsSquareTaken(int square) {
     return IsIn(_state.TakenSquares, square);
 }
 
-engine::Finally LedSequenceRunner::HideBots(const Squares& squares) {
+engine::Finally LedSequenceRunner::HideAmbientLights(const Squares& squares) {
     const int number = ++_lastTakenSquareNumber;
-    _state.SquaresWithoutBots[number] = GetUniqueSquares(squares);
-    return engine::Finally([number] { _state.SquaresWithoutBots.erase(number); });
+    _state.SquaresWithoutAmbientLights[number] = GetUniqueSquares(squares);
+    return engine::Finally([number] { _state.SquaresWithoutAmbientLights.erase(number); });
 }
 
-bool LedSequenceRunner::AreBotsHidden(int square) {
-    return IsIn(_state.TakenSquares, square) || IsIn(_state.SquaresWithoutBots, square);
+bool LedSequenceRunner::AreAmbientLightsHidden(int square) {
+    return IsIn(_state.TakenSquares, square) || IsIn(_state.SquaresWithoutAmbientLights, square);
 }
 
 void LedSequenceRunner::StopGotoDestinationBlink() {

@@ -258,7 +258,7 @@ void LedSequenceRunner::RefreshAmbientPositionLights() {
     auto& lights = LedAppEffectRunner::Instance();
     const auto& store = LedStateStore::Instance();
     const auto isFree = [](int led) {
-        return !LedBoardEffectAdapter::Instance().IsLedAnimated(led) && !AreBotsHidden(led);
+        return !LedBoardEffectAdapter::Instance().IsLedAnimated(led) && !AreAmbientLightsHidden(led);
     };
     const auto restingColor = [](int square, const Plot& plot) {
         return GetRestoredMovementPathColor(square, GetPlotRoundEffectColor(plot));

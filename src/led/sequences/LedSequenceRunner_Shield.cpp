@@ -96,7 +96,7 @@ int SquareOf(const PlayerData& player) {
 
 // His breath stands aside, and shows the shield afterwards.
 Routine ShowUnderPlayer(int square, Routine show, const char* stage) {
-    const Finally alone = Runner::HideBots(Runner::GetNeighbours(square));
+    const Finally alone = Runner::HideAmbientLights(Runner::GetNeighbours(square));
     const Finally sides([square] { Runner::ClearBaoHuZhaoEdgeSquares(square); });
     const Finally own = Runner::BorrowSquare(square, stage);
     co_await std::move(show);

@@ -160,7 +160,7 @@ Routine LedSequenceRunner::PropertyStreetUpgrade(Plots plots, Action applyLevelC
     const LevelSnapshot snapshot = CaptureStreetLevelSnapshot(plots);
     const Finally giveBack = BorrowPlayersSquare(GetPlotSquares(plots), "StreetUpgrade");
     const Finally refresh([plots] { RefreshStreetFinalState(plots); });
-    const Finally alone = HideBots(GetPlotSquares(plots));
+    const Finally alone = HideAmbientLights(GetPlotSquares(plots));
     const auto showLevels = [&](bool next) {
         LedAppEffectRunner::Instance().SetMany(CreateStreetLevelState(plots, snapshot, next, true, 1));
     };
@@ -213,7 +213,7 @@ Routine LedSequenceRunner::PropertyStreetDowngrade(Plots plots) {
     const LevelSnapshot snapshot = CaptureStreetLevelSnapshot(plots);
     const Finally giveBack = BorrowPlayersSquare(GetPlotSquares(plots), "StreetDowngrade");
     const Finally refresh([plots] { RefreshStreetFinalState(plots); });
-    const Finally alone = HideBots(GetPlotSquares(plots));
+    const Finally alone = HideAmbientLights(GetPlotSquares(plots));
     const auto showLevels = [&](bool next, float brightness = 1) {
         LedAppEffectRunner::Instance().SetMany(
             CreateStreetLevelState(plots, snapshot, next, false, brightness));

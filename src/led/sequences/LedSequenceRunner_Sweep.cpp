@@ -53,7 +53,7 @@ Routine LedSequenceRunner::SaoZhangUseCard(int casterSquare, Plots forwardPlots,
     const Squares traps = BuildSaoZhangTrapSquares(scanPath, forwardPlots, trapSquaresSnapshot);
     Squares used = {casterSquare};
     used.insert(used.end(), scanPath.begin(), scanPath.end());
-    const Finally alone = HideBots(used);
+    const Finally alone = HideAmbientLights(used);
     Finally restore([used] { SetPathSquares(used, Off); });
     LogInfo("[灯效][清除障碍] 开始 施法者={0}, 扫描=[{1}], 障碍=[{2}]", casterSquare, JoinSquares(scanPath),
             JoinSquares(traps));

@@ -61,7 +61,7 @@ Routine LedSequenceRunner::QiangMaiUseCard(int square, int oldOwnerRoleId, int n
     };
     LogInfo("[灯效][强买卡] 开始 地块={0}, 旧Owner={1}, 新Owner={2}, 等级={3}", square, oldOwnerRoleId,
             newOwnerRoleId, level);
-    const Finally alone = HideBots({square});
+    const Finally alone = HideAmbientLights({square});
     const auto paused = PauseCurrentPositionBreathForEffect(square);  // whoever takes a square stands on it
     Finally restore(
         [paused] { CompleteCurrentPositionEffect(TryGetCurrentPlayer(), paused, {}, "QiangMai"); });
@@ -144,7 +144,7 @@ Routine LedSequenceRunner::CrazyOctopusTentacles(std::vector<Target> targets, in
     std::vector<Finally> alone;  // from when the tentacles have reached them
     for (const Target& target : targets) {
         if (onTarget) onTarget(target);
-        alone.push_back(HideBots({target.Plot->id}));
+        alone.push_back(HideAmbientLights({target.Plot->id}));
         LedAppEffectRunner::Instance().SetColor(LedAddressing::PathLed(target.Plot->id),
                                                 CrazyOctopusTentaclePink);
         co_await Seconds(CrazyOctopusTentacleBeforePropertyEffectDelaySeconds);

@@ -125,7 +125,7 @@ Routine LedSequenceRunner::UseLuZhangCard(Player player) {
 Routine LedSequenceRunner::LuZhangCard(int square) {
     square = LedAddressing::NormalizeSquare(square);
     LogInfo("[Lighting][LuZhang demo25] start square={0}", square);
-    const Finally alone = HideBots(WithGate({}, square));
+    const Finally alone = HideAmbientLights(WithGate({}, square));
     const Finally restore([square] { ClearPathSquares(WithGate({}, square)); });
     co_await FlashPathLed(square, Path::WarningRed, 2, 0.1f, 0.08f);
 
@@ -149,7 +149,7 @@ Routine LedSequenceRunner::LuZhangTrigger(int startSquare, int square, bool cloc
     const Squares path = GetPathSquares(startSquare, approach, clockwise);
     LogInfo("[Lighting][LuZhang demo25 trigger] start={0}, wall={1}, approach={2}, clockwise={3}",
             startSquare, square, approach, clockwise);
-    const Finally release = TakeSquares({square}), alone = HideBots(WithGate(path, square));
+    const Finally release = TakeSquares({square}), alone = HideAmbientLights(WithGate(path, square));
     Finally restore([=] { ClearPathSquares(WithGate(path, square)); });
     co_await PlayTrapApproach("LuZhang", startSquare, approach, static_cast<int>(path.size()), clockwise);
 

@@ -44,7 +44,8 @@ struct LedSequenceState {
     LedEffect _gotoDestinationBlinkActor;
     RGBColor _gotoDestinationColor;  // the mover's
 
-    std::map<int, std::vector<int>> TakenSquares, SquaresWithoutBots;  // each taker has a number of his own
+    // Each taker has a number of his own.
+    std::map<int, std::vector<int>> TakenSquares, SquaresWithoutAmbientLights;
 
     engine::RoutineHandle _activePickUpPieceCoroutine;
     LitPath _activePickUpPiecePath;  // dimmed
