@@ -120,6 +120,34 @@ TEST_F(PointerTest, ReleasingElsewhereOrDraggingIsNoClick) {
     EXPECT_EQ(clicks, 1);
 }
 
+TEST_F(PointerTest, ASecondTapIsNotForWhatHasJustCome) {
+    const auto makePanel = [&](const char* name) -> SceneObject& {
+        return Make(std::string("<Image.Button.Canvas name=\"") + name + "\" fill=\"0\"/>");
+    };
+    SceneObject &above = makePanel("above"), &below = makePanel("below");
+    above.SetAsLastSibling();
+    int taken = 0, used = 0;
+    above.Get<Button>()->AddListener([&] { above.SetActive(++taken < 3); });
+    below.Get<Button>()->AddListener([&] { ++used; });
+    for (int i = 0; i < 3; ++i) Tap({500, 500});
+    EXPECT_EQ(taken, 3) << "the same button hears each of them";
+    StepFor(0.3);
+    Tap({510, 490});
+    EXPECT_EQ(used, 0);
+    Tap({900, 500});
+    EXPECT_EQ(used, 1) << "it was aimed at";
+    above.SetActive(true);
+    taken = 2;
+    Tap({900, 500});
+    EXPECT_EQ(taken, 2) << "it has just come, too";
+    StepFor(0.5);
+    Tap({900, 500});
+    StepFor(0.5);
+    Tap({900, 500});
+    EXPECT_EQ(taken, 3);
+    EXPECT_EQ(used, 2) << "there was time to look";
+}
+
 TEST_F(PointerTest, SlidersAndTogglesTellChangesOnce) {
     SceneObject& made = Make(R"(
         <Node>

@@ -1,5 +1,6 @@
 #include "engine/ui/Pointer.h"
 
+#include "engine/core/Clock.h"
 #include "engine/core/Log.h"
 #include "engine/core/Reset.h"
 #include "engine/scene/Frame.h"
@@ -21,12 +22,16 @@ struct Press {
 struct Touching {
     explicit Touching(const Scene&) {}
     std::optional<Press> press;
+    // The last click.
+    double clickedAt = -1;
+    Vector2 clicked{0, 0};
+    Ref<Canvas> canvas;
 };
-std::optional<Press>& PressIn(const Scene& scene) {
-    return scene.Part<Touching>().press;
+Touching& TouchingIn(const Scene& scene) {
+    return scene.Part<Touching>();
 }
 const bool forgets = Reset::Also([] {
-    for (const Scene* scene : Scene::All()) PressIn(*scene).reset();
+    for (const Scene* scene : Scene::All()) TouchingIn(*scene) = Touching(*scene);
 });
 
 template <class Receiver>
@@ -79,29 +84,50 @@ void Move(Press& press, Vector2 position) {
     Tell(press.drags, &DragReceiver::OnDrag, press.event);
 }
 
-void End(Press press, SceneObject* over) {
+// Whether it was a click.
+bool End(Press press, SceneObject* over) {
     press.event.hit = press.hit.Get();
     Tell(press.presses, &PressReceiver::OnRelease, press.event);
-    if (press.dragged)
+    if (press.dragged) {
         Tell(press.drags, &DragReceiver::OnDragEnded, press.event);
-    else if (over && press.clicks && FindReceiver<ClickReceiver>(over) == press.clicks.Get())
-        Tell(press.clicks, &ClickReceiver::OnClick, press.event);
+        return false;
+    }
+    if (!over || !press.clicks || FindReceiver<ClickReceiver>(over) != press.clicks.Get()) return false;
+    Tell(press.clicks, &ClickReceiver::OnClick, press.event);
+    return true;
+}
+
+// Who taps twice means what lay there at first, not what has come since.
+bool IsForWhatHasGone(const Touching& touching, const SceneObject* hit, Vector2 position) {
+    constexpr double Seconds = 0.5;
+    constexpr float Distance = 100;
+    return hit && Clock::UnscaledTime() - touching.clickedAt < Seconds &&
+           glm::distance(position, touching.clicked) < Distance &&
+           hit->GetInParents<Canvas>() != touching.canvas.Get();
 }
 
 void Update(const Scene& scene) {
     const auto& touches = Input::Of(scene).Touches();
     if (touches.empty()) return;
     const Touch touch = touches[0];
-    auto& press = PressIn(scene);
+    Touching& touching = TouchingIn(scene);
+    auto& press = touching.press;
     if (touch.phase == TouchPhase::Began) {
-        press = Begin(Pointer::ObjectAt(scene, touch.position), touch.position, touch.button);
+        SceneObject* hit = Pointer::ObjectAt(scene, touch.position);
+        if (!IsForWhatHasGone(touching, hit, touch.position))
+            press = Begin(hit, touch.position, touch.button);
         return;
     }
     if (!press) return;
     if (touch.delta != Vector2(0, 0)) Move(*press, touch.position);
     if (touch.phase < TouchPhase::Ended) return;
     const Press ended = *std::exchange(press, std::nullopt);
-    End(ended, touch.phase == TouchPhase::Ended ? Pointer::ObjectAt(scene, touch.position) : nullptr);
+    const Ref<Canvas> canvas = ended.hit ? ended.hit->GetInParents<Canvas>() : nullptr;
+    if (!End(ended, touch.phase == TouchPhase::Ended ? Pointer::ObjectAt(scene, touch.position) : nullptr))
+        return;
+    touching.clickedAt = Clock::UnscaledTime();
+    touching.clicked = touch.position;
+    touching.canvas = canvas;
 }
 
 const bool joined = [] {
@@ -148,7 +174,7 @@ bool Pointer::Click(Scene& scene, std::string_view path, int button) {
 }
 
 bool Pointer::IsPressed(const SceneObject& object) {
-    const auto& press = PressIn(object.GetScene());
+    const auto& press = TouchingIn(object.GetScene()).press;
     return press && press->hit && press->hit->IsBelow(object);
 }
 

@@ -2,7 +2,8 @@
 //
 // The topmost graphic that takes touches is hit. Each kind of event goes to the nearest object, from there
 // upwards, that has a receiver of it; all receivers on that object hear it. A click is a press and a release
-// over the same receiver. Once a touch is dragged, it no longer clicks.
+// over the same receiver. Once a touch is dragged, it no longer clicks. The second of two quick taps does
+// nothing on a canvas that has come there since the first.
 //
 // A component receives by inheriting:
 //
