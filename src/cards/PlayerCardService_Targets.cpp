@@ -43,11 +43,7 @@ void PlayerCardService::ShowRoleCardSelect(CardType card, Players candidates, Pl
     param->titleOverride = title;
     param->showCardCount = showCardCount;
     param->playerList = std::move(candidates);
-    param->OnChooseAction = [onChoose = std::move(onChoose)](const PlayerPtr& target) {
-        // Some cards are done with that, and who presses twice must not use the next one.
-        GameControlMgr::Instance()->HoldButtons();
-        onChoose(target);
-    };
+    param->OnChooseAction = std::move(onChoose);
     UIPanelMgr::ShowSelectRolePanel(param);
 }
 

@@ -1,6 +1,7 @@
 // The roles introduce themselves, and ask for their cards.
 #include "board_link/TableTest.h"
 #include "engine/core/Preferences.h"
+#include "engine/ui/Pointer.h"
 #include "engine/ui/RawImage.h"
 #include "engine/ui/Screen.h"
 #include "engine/ui/Text.h"
@@ -63,8 +64,9 @@ TEST_F(Introductions, HoldTheRoundUntilTheyAreSkipped) {
     EXPECT_FALSE(Shows("UIPlayVideo"));
     StepFor(0.1);
     EXPECT_FALSE(UIRoleSkill::IsRoundInputBlocked());
-    EXPECT_EQ(Now(), State::WaitUsePropOrThrowDice);
+    EXPECT_TRUE(engine::Pointer::Click(engine::Scene::App(), "cardButtons/btn2"));
     StepFor(0.5);
+    EXPECT_EQ(Now(), State::WaitUsePropOrThrowDice) << "who presses twice uses no card";
     EXPECT_EQ(ButtonLamps(), lamps);
 }
 

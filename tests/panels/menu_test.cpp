@@ -9,6 +9,7 @@
 #include "foundation/PrefsName.h"
 #include "foundation/sound/SoundMgr.h"
 #include "game/GameUtil_Art.h"
+#include "game/model/PlayerFinanceService.h"
 #include "thin_panels/ThinPanel.h"
 #include "ui/panels/setup/UIMenu.h"
 
@@ -71,6 +72,40 @@ TEST_F(Menu, SetsTheVolume) {
     Press("2");
     EXPECT_FALSE(IsOpen());
     EXPECT_EQ(Now(), State::WaitUsePropOrThrowDice);
+}
+
+// It would use a card, begin a new game in place of the one that was left, or close what was to be seen.
+TEST_F(Menu, ASecondPressDoesNothingMore) {
+    const auto pressTwice = [this](const std::function<void()>& press) {
+        press();
+        StepFor(0.3);
+        press();
+        StepFor(0.6);
+    };
+    const auto onBoard = [this] { Do("button 2"); };
+    const auto onScreen = [] {
+        const engine::Rect button(776, 52, 368, 128);  // the middle one, in all of them
+        engine::Input::App().Press(button.Center());
+        engine::Input::App().Release();
+    };
+    const int cards = Current().FinanceService().GetNormalCardCount();
+    for (const std::function<void()>& press : {std::function<void()>(onBoard), {onScreen}}) {
+        Open();
+        pressTwice(press);
+        EXPECT_FALSE(IsOpen());
+        EXPECT_EQ(Current().FinanceService().GetNormalCardCount(), cards);
+        EXPECT_EQ(Now(), State::WaitUsePropOrThrowDice);
+    }
+    Open();
+    Press("1");
+    pressTwice(onBoard);
+    EXPECT_TRUE(GameUIMgr::Instance()->IsActive("UISelectGame"));
+    Press("1");
+    for (const std::function<void()>& press : {std::function<void()>(onBoard), {onScreen}}) {
+        pressTwice(press);
+        EXPECT_TRUE(IsOpen());
+        Press("2");
+    }
 }
 
 TEST_F(Menu, ChangesLanguageAndLook) {

@@ -38,6 +38,10 @@ TEST_F(Tutorial, LeadsThroughTheFirstTurn) {
     ASSERT_TRUE(StepUntil(60, [] { return !IsOpen(); }));
     EXPECT_TRUE(HasDone(2));
     ASSERT_TRUE(StepUntilState(State::WaitUsePropOrThrowDice));
+    const int chosen = Played("leftRight");
+    Do("button 3");
+    StepFor(0.2);
+    EXPECT_EQ(Played("leftRight"), chosen + 1) << "he has waited long enough";
     StepFor(3);
 
     Do("throw 2 3");

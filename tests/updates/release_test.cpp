@@ -87,6 +87,17 @@ TEST_F(Release, AnOldBoardIsUpgradedAndTheGameGoesOn) {
     EXPECT_THAT(history, testing::HasSubstr("succeeded"));
 }
 
+TEST_F(Release, WhoWantsItLaterAndPressesTwiceAnswersNothingElse) {
+    phone.Do("firmware main 0.9.0.2");
+    Start();
+    ASSERT_TRUE(Asks("Board update"));
+    for (int i = 0; i < 2; ++i) phone.Do("button 3"), StepFor(0.35);
+    ASSERT_TRUE(Reaches(GameMainProcedure::CheckGameSave, 1));
+    StepFor(0.5);
+    const auto& choice = GameUIMgr::Instance()->GetPanel("UISelectGame")->Object();
+    EXPECT_TRUE(choice.FindBelow("newGame")->Find("frame")->IsActiveSelf()) << "it was chosen at first";
+}
+
 TEST_F(Release, ANewerAppIsCheckedAndHandedToTheInstaller) {
     server.Put("/1.0.1.apk",
                LocalServer::Ok(Installer::MakePackage("zantor", "1.0.1", Installer::OwnKey, "app")));

@@ -62,8 +62,7 @@ void GameControlMgr::HoldButtons() {
 }
 
 bool GameControlMgr::IsTurnSwitchButtonBlocked() const {
-    return mainProcedure_ == GameMainProcedure::PlayGame &&
-           Clock::UnscaledTime() < turnSwitchButtonBlockedUntil_;
+    return Clock::UnscaledTime() < turnSwitchButtonBlockedUntil_;
 }
 
 // --- The dice, before a turn.

@@ -1,6 +1,7 @@
 #include "ui/widgets/BoardTwin.h"
 
 #include <algorithm>
+#include <utility>
 #include <vector>
 
 #include "engine/core/Palette.h"
@@ -12,6 +13,7 @@
 #include "engine/ui/Text.h"
 #include "foundation/GameEventMgr.h"
 #include "foundation/panels/UIPanelBase.h"
+#include "game/flow/GameControlMgr.h"
 #include "game/model/GameEvents.h"
 #include "led/engine/BoardButtonLedController.h"
 #include "ui/widgets/UIBoardButtonFeedback.h"
@@ -75,7 +77,8 @@ void BoardTwin::OnEnabled() {
 void BoardTwin::OnUpdate() {
     if (caption && caption->GetText() != measured_) FitCaption();
     ShowDark(button_ && !button_->Interactable());
-    if (side != BoardSide::None && lamp) LightLamp(button_ && button_->TakesClicks() && IsOnTop());
+    answers_ = button_ && button_->TakesClicks();
+    if (side != BoardSide::None && lamp) LightLamp(answers_ && IsOnTop());
 }
 
 void BoardTwin::OnDisabled() {
@@ -83,6 +86,12 @@ void BoardTwin::OnDisabled() {
     GameEventMgr::RemoveListener(this, &BoardTwin::OnClickBoardBtn);
     ShowDark(false);
     LightLamp(false);
+    // Who presses twice has not seen yet what comes after the panel. Where he could not press at all, he may
+    // have waited for just that.
+    const UIPanelBase* panel = Panel();
+    const bool isGone = panel && !panel->IsActiveAndEnabled();
+    if (std::exchange(answers_, false) && isGone && GameControlMgr::haveInstance())
+        GameControlMgr::Instance()->HoldButtons();
 }
 
 void BoardTwin::ShowDark(bool isDark) {

@@ -1,10 +1,11 @@
 // Makes a button on the screen the twin of one of the board's three. The piece BoardButton has it:
 //
-//     <BoardButton side="Left" color="green" icon="check" text="@UIBuyPlot.text04" click="OnClickBtn1"/>
+//     <BoardButton side="Left" color="green" icon="check" text="@BoardButton.buy" click="OnClickBtn1"/>
 //
 // - When that button is pressed on the board, this one is pressed, and does what a touch would do.
 // - The lamp on the board is lit in its colour while a press would do something.
 // - One that isn't interactable is dark, here and there.
+// - When its panel goes, the board's buttons rest for a moment.
 // - The words on buttons that stand together have one size: the largest at which all fit.
 //
 // A press reaches every open panel. So a twin answers only while its panel is the topmost of those that show
@@ -60,10 +61,10 @@ private:
     engine::Ref<engine::Button> button_;
     engine::Ref<engine::Image> face;
     engine::Ref<engine::Text> caption;
-    std::shared_ptr<engine::Sprite> dark, bright_;  // its pictures
-    bool isDark_ = false, isLit_ = false;
-    std::string measured_;   // the caption for which ...
-    float fittingSize_ = 0;  // ... this is the largest size
+    std::shared_ptr<engine::Sprite> dark, bright_;           // its pictures
+    bool isDark_ = false, isLit_ = false, answers_ = false;  // as of the last frame
+    std::string measured_;                                   // the caption for which ...
+    float fittingSize_ = 0;                                  // ... this is the largest size
 };
 
 }  // namespace Zantor

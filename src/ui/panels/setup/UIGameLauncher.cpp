@@ -233,10 +233,7 @@ void UIGameLauncher::OnClickBoardBtn(const ClickBoardBtn& event) {
 
 void UIGameLauncher::StartFirmwareUpgrade() {
     if (!IsActiveAndEnabled()) return;
-    if (const Action choice = _releaseAction) {
-        ClearReleaseDecision();  // the choice may ask the next question
-        return choice();
-    }
+    if (_releaseAction) return Choose(_releaseAction);
     if (_firmwareErrorExit) return ExitApp();
     if (!_startFirmwareUpgrade || _firmwareUpgradeActive || !BleConnectMgr::Instance()->IsConnected()) return;
     engine::LogInfo("[固件升级] 玩家确认开始升级（棋盘中键/界面按钮）");
@@ -247,8 +244,12 @@ void UIGameLauncher::StartFirmwareUpgrade() {
 
 void UIGameLauncher::NextUpgrade() {
     if (!IsActiveAndEnabled() || _firmwareUpgradeActive || !_releaseSecondary) return;
-    const Action choice = _releaseSecondary;
-    ClearReleaseDecision();
+    Choose(_releaseSecondary);
+}
+
+void UIGameLauncher::Choose(Action choice) {
+    GameControlMgr::Instance()->HoldButtons();  // who presses twice has not seen yet what comes next
+    ClearReleaseDecision();                     // the choice may ask the next question
     choice();
 }
 

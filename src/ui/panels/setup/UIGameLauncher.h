@@ -56,6 +56,7 @@ private:
     void RefreshBoardDeviceList();
     void OnClickBoardBtn(const ClickBoardBtn& event);
     void BeginDialog(const std::string& title, const std::string& message);
+    void Choose(Action choice);
     void ClearReleaseDecision();
     void SetFirmwareExitMode(bool exit);
     void OfferExit();

@@ -192,6 +192,7 @@ private:
     engine::Routine ShowMenu() {
         StopSelectedBreath();
         GameUIMgr::Instance()->ShowPanel("UIMenu");
+        GameControlMgr::Instance()->HoldButtons();  // who presses twice would leave it again
         co_await engine::Until([] { return !GameUIMgr::Instance()->IsActive("UIMenu"); });
         _menuOpen = false;
     }
