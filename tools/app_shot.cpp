@@ -20,6 +20,8 @@
 #include <iostream>
 
 #include "devices/SpecialDiceMgr.h"
+#include "diagnostics/Reporter.h"
+#include "diagnostics/RuntimeLedDebugTool.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Files.h"
 #include "engine/core/Format.h"
@@ -89,8 +91,10 @@ int main(int count, char** arguments) {
             std::printf("%7.2f            %s\n", engine::Clock::RealTime(), line.text.c_str());
         });
     SpecialDiceMgr::ResetModeOnStartup();
+    engine::Scene::App().Create("Reporter").Add<Reporter>();
     simulator::Simulator table(time);
     engine::Window window(engine::Scene::App(), "Zantor", 1920, 1080, engine::Window::Kind::Offscreen);
+    RuntimeLedDebugTool::Install();
     engine::Scene::App().Create("GameLauncher").Add<GameLauncher>();
     if (const std::string wrong = table.Play(script); !wrong.empty()) {
         std::cerr << wrong;

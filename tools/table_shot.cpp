@@ -14,6 +14,7 @@
 #include <iostream>
 
 #include "diagnostics/Reporter.h"
+#include "diagnostics/RuntimeLedDebugTool.h"
 #include "game/flow/GameControlMgr.h"
 #include "game/model/PlotData.h"
 #include "game/model/PlotMgr.h"
@@ -78,6 +79,7 @@ int main(int count, char** arguments) {
     if (!options.Read(count, arguments)) return SayHowToUse();
     ThinPanel::StandInForAll(options.bots == 0);
     engine::Scene::App().Create("Reporter").Add<Reporter>();
+    RuntimeLedDebugTool::Install();
     TableShot shot(options.people, options.bots, options.language, options.bots > 0);
     if (options.bots == 0) Furnish();
     std::string script;

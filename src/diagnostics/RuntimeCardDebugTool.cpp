@@ -30,7 +30,7 @@ namespace {
 
 constexpr int ToggleTapCount = 5;
 constexpr double ToggleTapTimeWindow = 3;
-constexpr float ToggleAreaWidthRatio = 0.12f;
+constexpr float ToggleAreaWidthRatio = 0.03f;  // the bare edge: children tap the figures beside it
 constexpr float ScrollDragThreshold = 6, TouchScrollSensitivity = 0.45f, WideScrollbarWidth = 48;
 constexpr float ListItemSpacing = 4, CardButtonHeight = 42, CardListBottomPadding = 28,
                 PlayerButtonHeight = 44;

@@ -1,14 +1,16 @@
 #include "diagnostics/RuntimeLedDebugTool.h"
 
+#include <algorithm>
 #include <stdexcept>
 
 #include "diagnostics/RuntimeCardDebugTool.h"
 #include "engine/core/Clock.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Graphic.h"
 #include "engine/ui/Gui.h"
 #include "engine/ui/Input.h"
-#include "engine/ui/Pointer.h"
 #include "engine/ui/Screen.h"
 #include "led/engine/LedAddressing.h"
 #include "led/engine/LedStateStore.h"
@@ -24,9 +26,12 @@ constexpr float Corner = 0.88f;  // of the screen, to the right and up
 constexpr int TapsToOpen = 5;
 constexpr double TapSeconds = 2;
 
+// Also on one that is covered: the first tap on the gear opens the menu above it.
 bool IsOnButton(engine::Vector2 position) {
-    const engine::SceneObject* hit = engine::Pointer::ObjectAt(engine::Scene::App(), position);
-    return hit && hit->GetInParents<engine::Button>();
+    const auto graphics = engine::Canvas::GraphicsAt(engine::Scene::App(), position);
+    return std::ranges::any_of(graphics, [](const engine::Graphic* graphic) {
+        return graphic->Object().GetInParents<engine::Button>() != nullptr;
+    });
 }
 
 }  // namespace

@@ -103,6 +103,11 @@ TEST_F(CardDebugTest, TapsOnAButtonAreMeantForTheButton) {
     button.Add<engine::Button>();
     Tap({0.95f, 0.95f}, 5);
     EXPECT_FALSE(lightTest.IsVisible());
+    auto& menu = engine::Scene::App().CreateRect("menu", &canvas);
+    menu.GetTransform().Stretch();
+    menu.Add<engine::Image>();
+    Tap({0.95f, 0.95f}, 5);
+    EXPECT_FALSE(lightTest.IsVisible()) << "the first one has opened the menu";
     button.Destroy();
     Tap({0.95f, 0.95f}, 5);
     EXPECT_TRUE(lightTest.IsVisible());
@@ -111,14 +116,14 @@ TEST_F(CardDebugTest, TapsOnAButtonAreMeantForTheButton) {
 TEST_F(CardDebugTest, FiveTapsAtTheLeftEdgeOpenIt) {
     auto& logViewer = engine::Scene::App().Create("Reporter").Add<Reporter>();
     logViewer.DoShow();
-    Tap({0.05f, 0.5f}, 5);
+    Tap({0.01f, 0.5f}, 5);
     EXPECT_FALSE(tool.IsVisible()) << "they are the log viewer's";
     logViewer.Object().Destroy();
-    Tap({0.05f, 0.5f}, 4);
-    Tap({0.5f, 0.5f}, 1);
-    Tap({0.05f, 0.5f}, 4);
-    EXPECT_FALSE(tool.IsVisible());
+    Tap({0.01f, 0.5f}, 4);
     Tap({0.05f, 0.5f}, 1);
+    Tap({0.01f, 0.5f}, 4);
+    EXPECT_FALSE(tool.IsVisible());
+    Tap({0.01f, 0.5f}, 1);
     EXPECT_TRUE(tool.IsVisible());
 }
 

@@ -44,11 +44,13 @@ TEST_F(Settings, ComeWithAFingerFromTheUpperEdge) {
     Use("Hide");
     EXPECT_FALSE(Panel().IsVisible());
     const engine::Vector2 screen = engine::Screen::Of(engine::Scene::App()).Size();
-    engine::Input::App().Press({screen.x / 2, screen.y - 5});
-    engine::Input::App().Move({screen.x / 2, screen.y / 2});
-    engine::Input::App().Release();
-    StepFor(0.5);
-    EXPECT_TRUE(Panel().IsVisible());
+    for (const float below : {100, 5}) {  // from the edge, not from the figures
+        engine::Input::App().Press({screen.x / 2, screen.y - below});
+        engine::Input::App().Move({screen.x / 2, screen.y / 2});
+        engine::Input::App().Release();
+        StepFor(0.5);
+        EXPECT_EQ(Panel().IsVisible(), below == 5);
+    }
     Use("Hide");
     EXPECT_FALSE(Panel().IsVisible());
 }
