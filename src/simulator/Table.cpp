@@ -125,6 +125,11 @@ void Table::PutDown(int piece, int square) {
     if (state.place != Place::Hand) Lift(piece);
     SetPlace({Device::Piece, piece}, Place::Square);
     state.square = (square % SquareCount + SquareCount) % SquareCount;
+    TellLetGo(piece);
+}
+
+void Table::TellLetGo(int piece) {
+    PieceState& state = pieces_[Index(piece, PieceCount)];
     double early = state.toldLiftAt + ShortestLiftSeconds - schedule_.Now();
     schedule_.After(std::max(0.0, early), [this, piece, &state, change = state.change] {
         if (state.change != change) return;
@@ -143,8 +148,11 @@ void Table::RepeatStanding(int piece) {
 }
 
 void Table::PutAway(int piece) {
+    PieceState& state = pieces_[Index(piece, PieceCount)];
+    const bool wasHeld = state.place == Place::Hand;
     SetPlace({Device::Piece, piece}, Place::Away);
-    pieces_[Index(piece, PieceCount)].square = -1;
+    state.square = -1;
+    if (wasHeld) TellLetGo(piece);  // beside the board it feels the same
 }
 
 void Table::Move(int piece, int square) {

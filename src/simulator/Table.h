@@ -112,6 +112,7 @@ private:
 
     static std::size_t Index(int number, int count);
     void ReportPiece(int piece, bool lifted, int magnitude);
+    void TellLetGo(int piece);
     void RepeatStanding(int piece);
     void ReportDie(int die, Zantor::Protocol::DiceStatus::State state);
     void KeepMoving(int die);

@@ -63,6 +63,8 @@ TEST_F(Hands, AreTold) {
         {"charge duck 95", 0.7, {"ChargerEvent Detected", "ChargerEvent Connected Piece 1 95"}},
         {"put duck 3", 1, {"ChargerEvent None", "PieceReport 1 1", "PieceReport 1 0"}},
         {"away duck", 5, {}},
+        {"lift duck", 1, {"PieceReport 1 1"}},
+        {"away duck", 5, {"PieceReport 1 0"}},
     };
     for (auto& c : cases) {
         Do(c.command);
