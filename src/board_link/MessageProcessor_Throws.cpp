@@ -2,6 +2,7 @@
 // was given up don't count for the next one.
 #include "board_link/MessageProcessor.h"
 #include "bots/BotTurnRunner.h"
+#include "devices/BleConnectMgr.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Log.h"
 #include "foundation/panels/GameUIMgr.h"
@@ -50,7 +51,9 @@ engine::Routine MessageProcessor::PleaseThrowAgainMonitor(int round) {
     for (;; co_await engine::RealSeconds(0.1)) {
         if (round != judge_.Round() || HasDiceResult()) co_return;
         const double now = DiceRollJudge::DiceClock();
-        const bool paused = Clock::Scale() <= 0 || GameControlMgr::Instance()->IsGameplayInputBlocked();
+        // Without the board nobody is asked to throw again: that throw would be lost, too.
+        const bool paused = Clock::Scale() <= 0 || GameControlMgr::Instance()->IsGameplayInputBlocked() ||
+                            !BleConnectMgr::Instance()->IsConnected();
         judge_.watchdog.SetPaused(now, paused);
         if (!paused && now >= nextPeerRecoveryAt && TryRecoverMissingPeerResult(now)) {
             nextPeerRecoveryAt = now + RetrySeconds;

@@ -107,7 +107,7 @@ private:
     void ShowReconnectFailed();
     void ShowReconnectAttempt();
     engine::Routine DisconnectPopupAfterGrace();
-    void ShowReconnectPopup();
+    void ShowReconnectPopup(bool hasGivenUp);
     void RecoverLink();
     engine::Routine LogLinkParamsPeriodically(int session);
     void ApplyFirmwareTransferPriority(bool high);

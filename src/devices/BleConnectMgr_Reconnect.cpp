@@ -119,7 +119,7 @@ engine::Routine BleConnectMgr::ReconnectWithDelay() {
 void BleConnectMgr::ShowReconnectFailed() {
     if (_connectionState != BleConnectionState::Reconnecting) return;
     _disconnectPopupCoroutine.Stop();
-    UIPanelMgr::ShowDisconnectBLE(Localization::GetText("BleConnectMgr.text06"), false, true);
+    ShowReconnectPopup(true);
 }
 
 void BleConnectMgr::ShowReconnectAttempt() {
@@ -131,7 +131,7 @@ void BleConnectMgr::ShowReconnectAttempt() {
         engine::LogInfo("[固件升级][传输重连] attempt={0}（升级流程负责等待与续传，不弹断连窗口）",
                         _reconnectAttempts);
     else if (IsPopupActive())
-        ShowReconnectPopup();
+        ShowReconnectPopup(false);
     else if (!_disconnectPopupCoroutine.IsRunning())
         _disconnectPopupCoroutine = StartRoutine(DisconnectPopupAfterGrace());
 }
@@ -144,13 +144,15 @@ engine::Routine BleConnectMgr::DisconnectPopupAfterGrace() {
     if (!_hasConnectedToTarget || !lost || IsFirmwareUpgradeOwningLink()) co_return;
     engine::LogInfo("[BLE][ReconnectUI] 断链超过{0:F0}s未恢复，显示断连提示 attempt={1}",
                     DisconnectPopupGrace, _reconnectAttempts);
-    ShowReconnectPopup();
+    ShowReconnectPopup(false);
 }
 
-void BleConnectMgr::ShowReconnectPopup() {
-    UIPanelMgr::ShowDisconnectBLE(_adapterOff
-                                      ? Localization::GetText("BleConnectMgr.text08")
-                                      : Localization::GetText("BleConnectMgr.text07", _reconnectAttempts));
+// Without Bluetooth no board can be found, whether or not it is on.
+void BleConnectMgr::ShowReconnectPopup(bool hasGivenUp) {
+    const std::string tips = _adapterOff  ? Localization::GetText("BleConnectMgr.text08")
+                             : hasGivenUp ? Localization::GetText("BleConnectMgr.text06")
+                                          : Localization::GetText("BleConnectMgr.text07", _reconnectAttempts);
+    UIPanelMgr::ShowDisconnectBLE(tips, false, hasGivenUp);
 }
 
 // The link is up, for the first time or again.

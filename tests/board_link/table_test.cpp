@@ -100,6 +100,11 @@ TEST_F(TurnAtTheTable, APauseHoldsUpTheWatchdog) {
     engine::Clock::SetScale(0);
     StepFor(10);
     engine::Clock::SetScale(1);
+    Do("board off");
+    Do("cut link");
+    StepFor(10);
+    Do("board on");
+    ASSERT_TRUE(StepUntil(10, [] { return BleConnectMgr::Instance()->IsConnected(); }));
     EXPECT_FALSE(HasLogged("本轮投骰结果无效"));
     EXPECT_TRUE(StepUntil(4, [&] { return HasLogged("本轮投骰结果无效"); }));
 }

@@ -188,7 +188,8 @@ TEST_F(BoardLinkTest, BluetoothMayGoOffAtAnyTime) {
         Step();
         EXPECT_EQ(wasConnected ? Popup() : "", wasConnected ? Text("text08") : "");
         EXPECT_TRUE(HasTip() || !Popup().empty());
-        StepFor(4);
+        StepFor(40);  // longer than anything is tried
+        if (wasConnected) EXPECT_TRUE(Popup().starts_with(Text("text08"))) << "it is still off";
         Do("board on");
         Do("bluetooth on");
         ASSERT_TRUE(StepUntilConnected(20));

@@ -2,6 +2,7 @@
 #include "engine/core/Preferences.h"
 #include "foundation/assets/SharedChineseFont.h"
 #include "foundation/panels/GameUIMgr.h"
+#include "foundation/panels/UIPanelBase.h"
 #include "foundation/PrefsName.h"
 #include "foundation/save/GameSaveMgr.h"
 #include "foundation/StartupLoadingScreen.h"
@@ -49,8 +50,16 @@ TEST_F(LauncherTest, GoesStepByStepToTheSelectionOfAGame) {
 TEST_F(LauncherTest, WaitsForABoardAsLongAsItTakes) {
     phone.Do("board off");
     ASSERT_TRUE(Reaches(GameMainProcedure::BleInit));
-    StepFor(60, 0.1);
+    StepFor(70, 0.1);
     EXPECT_EQ(control.MainProcedure(), GameMainProcedure::BleInit);
+    const auto& exit =
+        *GameUIMgr::Instance()->GetPanel("UIGameLauncher")->Object().FindBelow("btn_upFireware");
+    EXPECT_TRUE(exit.IsActiveSelf());
+    phone.Do("bluetooth off");
+    StepFor(1);
+    phone.Do("bluetooth on");
+    StepFor(1);
+    EXPECT_FALSE(exit.IsActiveSelf()) << "the search begins anew";
     phone.Do("board on");
     EXPECT_TRUE(Reaches(GameMainProcedure::CheckGameSave, 60));
 }

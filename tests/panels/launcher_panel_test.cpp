@@ -29,6 +29,7 @@ protected:
 };
 
 TEST_F(LauncherPanel, ADecisionIsAnsweredOnceByItsOwnButton) {
+    GameControlMgr::Instance()->SwitchMainProcedure(GameMainProcedure::LoadConfig);
     std::string answers;
     auto ask = [&](bool first, bool second) {
         panel->ShowReleaseDecision("title", "message", "yes", first ? [&] { answers += "yes "; } : Action(),
@@ -53,6 +54,7 @@ TEST_F(LauncherPanel, ADecisionIsAnsweredOnceByItsOwnButton) {
     ask(false, false);
     EXPECT_FALSE(Shows("btn_upFireware") || Shows("btn_nextUp"));
     panel->FinishReleaseCheck();
+    EXPECT_NE(Text("titleText"), "title");
     panel->UpdateError("now it counts");
     EXPECT_EQ(Text("descText"), "now it counts");
 }

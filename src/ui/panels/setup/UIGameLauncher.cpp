@@ -104,7 +104,8 @@ void UIGameLauncher::RefreshBoardDeviceList() {
                               : InBoth("Connecting to the board with the stronger signal...",
                                        "已自动选择信号较好的棋盘，正在连接……"));
     const bool gaveUp = board->HasScanStarted() && state == "Idle";
-    const bool neverBegan = !board->HasScanStarted() && engine::Clock::RealTime() - boardStep_ >= ExitAfter;
+    const bool neverBegan = !board->HasScanStarted() && state != "Scanning" &&
+                            engine::Clock::RealTime() - boardStep_ >= ExitAfter;
     if (gaveUp || neverBegan) {
         Say(title, Failed());
         return OfferExit();
@@ -204,6 +205,7 @@ void UIGameLauncher::FinishReleaseCheck() {
     ClearReleaseDecision();
     _firmwareUpgradeActive = _firmwareCompatibilityBlocked = false;
     SetFirmwareExitMode(false);
+    Refresh();  // the question has been answered
 }
 
 void UIGameLauncher::SetReleaseUpgradeActive(bool active) {
