@@ -1,6 +1,8 @@
 // What players win: shown for a while, and theirs from the first moment.
 #include "engine/core/Clock.h"
+#include "engine/media/Loudspeaker.h"
 #include "foundation/config/ConfigMgr.h"
+#include "foundation/sound/SoundMgr.h"
 #include "game/flow/GameControlMgr.h"
 #include "game/model/GameEvents.h"
 #include "PanelTest.h"
@@ -87,6 +89,20 @@ TEST_F(Rewards, WhoCannotInvestChoosesAgain) {
     EXPECT_EQ(player->cash, 0);
     EXPECT_GT(player->pendingPassStartInvestReward, config.cost);
     EXPECT_EQ(answers, 2);
+}
+
+TEST_F(Rewards, WhatToInvestIsAskedAloudAlsoWhenASkillsNewsGoesMeanwhile) {
+    Panels().ShowPanel("UIPassiveActive", sample.For("UIPassiveActive"));
+    SoundMgr::Instance()->PlaySystemVoice(SystemVoice::DiceSame);
+    auto param = std::make_shared<UIAssetAllocatParam>();
+    param->passStartRewardCount = 1;
+    Panels().ShowPanel("UIAssetAllocation", param);
+    Panels().ClosePanel("UIPassiveActive");
+    EXPECT_TRUE(StepUntil(5, [] {
+        return std::ranges::any_of(engine::Loudspeaker::Played(), [](auto& sound) {
+            return sound.address.ends_with("pleaseAssetAllocation.mp3");
+        });
+    }));
 }
 
 }  // namespace

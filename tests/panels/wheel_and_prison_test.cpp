@@ -1,6 +1,7 @@
 // The lucky wheel and the prison, in a game of four: what they show is what a player gets, and the turn goes
 // on once, however they end.
 #include "engine/core/Random.h"
+#include "engine/media/Loudspeaker.h"
 #include "engine/platform/Device.h"
 #include "engine/ui/Input.h"
 #include "engine/ui/Text.h"
@@ -130,6 +131,8 @@ TEST_F(Wheel, IsTurnedByABotToo) {
         if (auto* panel = Panels().GetPanel("UILuckyWheel")) panel->BotStep(player);
         return InTurn() != player;
     }));
+    for (auto& sound : engine::Loudspeaker::Played())
+        EXPECT_FALSE(sound.address.ends_with("pleaseClickBtn.mp3")) << "nobody else may press";
 }
 
 TEST_F(Wheel, DrawsByWeight) {

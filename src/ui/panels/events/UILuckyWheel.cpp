@@ -186,6 +186,7 @@ void UILuckyWheel::Show() {
     if (!InitView()) return;
     SetInput(true);
 
+    if (player->isBot) return;
     const auto prompt = [] { SoundMgr::Instance()->PlaySound(IdlePrompt); };
     prompt();
     idleReminder.Start(

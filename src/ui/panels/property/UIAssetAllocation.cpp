@@ -38,8 +38,9 @@ void UIAssetAllocation::Show() {
     leftCount->Show(currentInvestConfig.cost);
     rightCount->Show(
         PassStartRules::CalculateInvestReward(currentInvestConfig.cost, currentInvestConfig.rewardRate));
+    // With a callback it isn't tied to the panel on top, which may be a skill's news that is just going.
     SoundMgr::Instance()->PlaySystemVoice(
-        SystemVoice::PleaseAssetAllocation, nullptr,
+        SystemVoice::PleaseAssetAllocation, [] {},
         [self = engine::Ref<UIAssetAllocation>(this), version = BotShowVersion()] {
             return self && self->IsActiveAndEnabled() && self->BotShowVersion() == version;
         });
