@@ -128,6 +128,7 @@ TEST_F(ChoiceItemsTest, MarksWhatTheSkillsDoToASquare) {
     EXPECT_TRUE(Shows(item, "passive_wa"));
     Localization::SetLanguage(TextLanguage::EN);
     EXPECT_EQ(TextOf(item, "passive_wa_tips"), Localization::GetText("SelectPlotItem.frogBackOne"));
+    EXPECT_EQ(TextOf(item, "plotName"), plot->Config()->LocalizedName());
     plot->bombDuckDileiOwnerRoleId = 2;
     plot->xieYeRound = 1;
     item.Init(0, plot, false, false, true);

@@ -44,15 +44,21 @@ void SelectPlotItem::Init(int itemIndex, const std::shared_ptr<PlotData>& plot, 
     _showPassiveWa = showPassiveWa;
     SetPassiveWaOffset(0);
 
-    const std::string address = GameUtil::GetPlotIocnPathById(plot->id);
-    ResourceMgr::Instance()->SetSpriteSync(address, plotImage, &Object());
-    PlotArtChanged(*plotImage, address);
+    ShowSquare();
     UIPlotCardShadow::Attach(plotImage.Get());
-    plotName->SetText(plot->Config() ? plot->Config()->LocalizedName() : "");
     warningImg->SetActive(plot->IsHasNonBombDuckPlaceTrap() || plot->tourismSeasonRound > 0 ||
                           plot->tourismOffSeasonRound > 0 || plot->xieYeRound > 0 ||
                           plot->streetDoubleRound > 0);
     Select(false);
+}
+
+// Some have a picture of their own in English.
+void SelectPlotItem::ShowSquare() {
+    if (!plotData) return;
+    const std::string address = GameUtil::GetPlotIocnPathById(plotData->id);
+    ResourceMgr::Instance()->SetSpriteSync(address, plotImage, &Object());
+    PlotArtChanged(*plotImage, address);
+    plotName->SetText(plotData->Config() ? plotData->Config()->LocalizedName() : "");
 }
 
 void SelectPlotItem::SetPassiveWaOffset(int offset) {
@@ -105,7 +111,10 @@ bool SelectPlotItem::IsAnimationPlaying() const {
 }
 
 void SelectPlotItem::OnEnabled() {
-    languageListener = Localization::AddLanguageChanged([this] { RefreshPassiveWaTips(); });
+    languageListener = Localization::AddLanguageChanged([this] {
+        ShowSquare();
+        RefreshPassiveWaTips();
+    });
     RefreshPassiveWaTips();
 }
 

@@ -45,6 +45,7 @@ public:
 
 private:
     void Select(bool selected);
+    void ShowSquare();
     void RefreshPassiveWaTips();
     void ApplyPlotLayout();
 
