@@ -157,6 +157,16 @@ TEST_F(EventPanel, EveryEventIsReadThenShownThenPaid) {
     }
 }
 
+TEST_F(EventPanel, NobodyIsSaidToHaveGotWhatHisHandCantHold) {
+    for (const bool isFull : {true, false}) {
+        Begin(GetOneCard);
+        sample.Player()->cards = {{16, isFull ? 4 : 1}};
+        Open(GetOneCard);
+        EXPECT_TRUE(StepUntil(60, [this] { return IsOver(); }));
+        EXPECT_EQ(HasLogged("获取到1张"), !isFull);
+    }
+}
+
 // Closed by somebody while it is read, or with a board whose lights somebody else has: nothing is lost, and
 // nothing happens twice.
 TEST_F(EventPanel, WhatWasAnnouncedHappensInAnyCase) {

@@ -64,7 +64,7 @@ RewardData RewardData::GiveCard(const std::shared_ptr<PlayerData>& player, int c
     line.count = 1;
     line.player = player;
     line.cardFull = IsCardFullBeforeAdd(player, 0);
-    if (!line.cardFull) player->FinanceService().UpdateCard(cardId, 1, false);
+    player->FinanceService().UpdateCard(cardId, 1, false);  // a full hand refuses it, and the log says so
     return line;
 }
 

@@ -50,7 +50,6 @@ void GivePublicTreasureCards(const std::shared_ptr<PlayerData>& player, std::vec
     for (int i = 0; i < TreasureCardService::CardRewardCount; ++i) {
         const int held = finance.GetCardCount(card);
         const RewardData line = RewardData::GiveCard(player, card);
-        if (line.cardFull) finance.UpdateCard(card, 1, false);  // it is offered all the same, and refused
         if (line.cardFull || finance.GetCardCount(card) > held) rewards.push_back(line);
     }
 }

@@ -32,7 +32,7 @@ void EventEffect::GiveRandomCard(const Player& receiver, int level) {
     const CardItem* card = GameUtil::RandomGetOneCardForPlayer(GetCardType::Event, receiver, level);
     if (!card) return;
     rewardDatas.push_back(RewardData::GiveCard(receiver, card->id));
-    engine::LogInfo("{0} 获取到1张 {1}", receiver->LogName(), card->name);
+    if (!rewardDatas.back().cardFull) engine::LogInfo("{0} 获取到1张 {1}", receiver->LogName(), card->name);
 }
 
 void EventEffect::GiveCurrentStreetPlayersCard(int level) {
