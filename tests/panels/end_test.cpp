@@ -25,9 +25,9 @@ protected:
         StepFor(2);
     }
     // As the game hands it over.
-    void Answer(int button) {
+    void Answer(int button, double after = 1) {
         MessageCenterMgr::Instance()->OnClickButton(button);
-        StepFor(1);
+        StepFor(after);
     }
 
     PanelSample sample;
@@ -81,6 +81,18 @@ TEST_F(TheEnd, TheNextWinnerIsLeftLikeTheFirst) {
         ASSERT_TRUE(Panels().IsActive("UIPlayAgain"));
         Panels().ClosePanel("UIPlayAgain");
     }
+}
+
+TEST_F(TheEnd, WhoPressesTwiceHasNotAnsweredWhetherToPlayAgain) {
+    for (const double after : {0.2, 0.3, 0.4}) {
+        Open(sample.Player());
+        Answer(Left, after);
+        Answer(Left);
+        EXPECT_TRUE(Panels().IsActive("UIPlayAgain")) << after;
+        Panels().ClosePanel("UIPlayAgain");
+        StepFor(1);
+    }
+    EXPECT_EQ(nextGames, 0);
 }
 
 TEST_F(TheEnd, LeavingBeginsNoGame) {

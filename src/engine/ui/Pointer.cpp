@@ -19,13 +19,15 @@ struct Press {
     PointerEvent event;
     bool dragged = false;
 };
+struct LastClick {
+    double at = -1;
+    Vector2 position{0, 0};
+    Ref<Canvas> canvas;
+};
 struct Touching {
     explicit Touching(const Scene&) {}
     std::optional<Press> press;
-    // The last click.
-    double clickedAt = -1;
-    Vector2 clicked{0, 0};
-    Ref<Canvas> canvas;
+    LastClick last;
 };
 Touching& TouchingIn(const Scene& scene) {
     return scene.Part<Touching>();
@@ -84,50 +86,41 @@ void Move(Press& press, Vector2 position) {
     Tell(press.drags, &DragReceiver::OnDrag, press.event);
 }
 
-// Whether it was a click.
-bool End(Press press, SceneObject* over) {
+void End(Press press, SceneObject* over, LastClick& last) {
     press.event.hit = press.hit.Get();
     Tell(press.presses, &PressReceiver::OnRelease, press.event);
     if (press.dragged) {
         Tell(press.drags, &DragReceiver::OnDragEnded, press.event);
-        return false;
+    } else if (over && press.clicks && FindReceiver<ClickReceiver>(over) == press.clicks.Get()) {
+        last = {Clock::UnscaledTime(), press.event.position, press.clicks->GetInParents<Canvas>()};
+        Tell(press.clicks, &ClickReceiver::OnClick, press.event);
     }
-    if (!over || !press.clicks || FindReceiver<ClickReceiver>(over) != press.clicks.Get()) return false;
-    Tell(press.clicks, &ClickReceiver::OnClick, press.event);
-    return true;
 }
 
 // Who taps twice means what lay there at first, not what has come since.
-bool IsForWhatHasGone(const Touching& touching, const SceneObject* hit, Vector2 position) {
+bool IsForWhatHasGone(const LastClick& last, const SceneObject* hit, Vector2 position) {
     constexpr double Seconds = 0.5;
     constexpr float Distance = 100;
-    return hit && Clock::UnscaledTime() - touching.clickedAt < Seconds &&
-           glm::distance(position, touching.clicked) < Distance &&
-           hit->GetInParents<Canvas>() != touching.canvas.Get();
+    return hit && Clock::UnscaledTime() - last.at < Seconds &&
+           glm::distance(position, last.position) < Distance &&
+           hit->GetInParents<Canvas>() != last.canvas.Get();
 }
 
 void Update(const Scene& scene) {
     const auto& touches = Input::Of(scene).Touches();
     if (touches.empty()) return;
     const Touch touch = touches[0];
-    Touching& touching = TouchingIn(scene);
-    auto& press = touching.press;
+    auto& [press, last] = TouchingIn(scene);
     if (touch.phase == TouchPhase::Began) {
         SceneObject* hit = Pointer::ObjectAt(scene, touch.position);
-        if (!IsForWhatHasGone(touching, hit, touch.position))
-            press = Begin(hit, touch.position, touch.button);
+        if (!IsForWhatHasGone(last, hit, touch.position)) press = Begin(hit, touch.position, touch.button);
         return;
     }
     if (!press) return;
     if (touch.delta != Vector2(0, 0)) Move(*press, touch.position);
     if (touch.phase < TouchPhase::Ended) return;
     const Press ended = *std::exchange(press, std::nullopt);
-    const Ref<Canvas> canvas = ended.hit ? ended.hit->GetInParents<Canvas>() : nullptr;
-    if (!End(ended, touch.phase == TouchPhase::Ended ? Pointer::ObjectAt(scene, touch.position) : nullptr))
-        return;
-    touching.clickedAt = Clock::UnscaledTime();
-    touching.clicked = touch.position;
-    touching.canvas = canvas;
+    End(ended, touch.phase == TouchPhase::Ended ? Pointer::ObjectAt(scene, touch.position) : nullptr, last);
 }
 
 const bool joined = [] {
@@ -156,7 +149,7 @@ bool Pointer::Click(SceneObject& object, int button) {
         LogWarning("a click on {0} would hit {1}", object.Name(), hit ? hit->Name() : "nothing");
         return false;
     }
-    End(Begin(hit, middle, button), hit);
+    End(Begin(hit, middle, button), hit, TouchingIn(object.GetScene()).last);
     return true;
 }
 

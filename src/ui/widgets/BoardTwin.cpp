@@ -87,7 +87,7 @@ void BoardTwin::OnDisabled() {
     ShowDark(false);
     LightLamp(false);
     // Who presses twice has not seen yet what comes after the panel. Where he could not press at all, he may
-    // have waited for just that.
+    // have waited for just that. The last frame tells: the press itself often puts the button out.
     const UIPanelBase* panel = Panel();
     const bool isGone = panel && !panel->IsActiveAndEnabled();
     if (std::exchange(answers_, false) && isGone && GameControlMgr::haveInstance())
