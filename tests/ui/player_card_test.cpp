@@ -103,6 +103,11 @@ TEST_F(PlayerCardTest, WaitsWithTheOldAmountWhileItIsHidden) {
     screen->SetActive(true);
     StepFor(0.1);
     EXPECT_EQ(Cash(), "1000");  // it has come to nothing
+
+    card->PlayCashChangeAnim(400);
+    StepFor(0.7);
+    screen->SetActive(false);
+    EXPECT_EQ(Cash(), "1400") << "its change has been seen";
 }
 
 TEST_F(PlayerCardTest, AnotherPlayerDropsWhatWasStillToBeShown) {

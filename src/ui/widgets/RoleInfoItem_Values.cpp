@@ -25,6 +25,7 @@ namespace {
 
 constexpr float CashSeconds = 2, CountingStart = 0.8f, CashAnimDuration = 1.2f;
 constexpr float ChargeSeconds = 1.85f;
+constexpr float SeenSeconds = 0.6f;  // then everybody has read what has changed
 
 // Starts fast and arrives gently.
 float Arrive(float x) {
@@ -132,13 +133,14 @@ void RoleInfoItem::ResetValuePresentations() {
     FinishSkillChargeAnimation();
 }
 
+// What has been seen isn't shown again: bots play so fast that it would never come to its end.
 void RoleInfoItem::SuspendValuePresentations() {
     if (playingCashChange) {
-        pendingCashChange = playingCashChange;
+        if (cashAnimationElapsed < SeenSeconds) pendingCashChange = playingCashChange;
         FinishCashPresentation();
     }
     if (playingSkillCharge) {
-        pendingSkillCharge = playingSkillCharge;
+        if (skillChargeElapsed < SeenSeconds) pendingSkillCharge = playingSkillCharge;
         FinishSkillChargeAnimation();
     }
 }
