@@ -16,13 +16,13 @@ class TheEnd : public PanelTest {
 protected:
     TheEnd() { sample.StartGame(); }
 
-    void Open(std::shared_ptr<PlayerData> winner) {
+    void Open(std::shared_ptr<PlayerData> winner, double seconds = 2) {
         auto param = std::make_shared<UIWinParam>();
         param->winPlayer = winner;
         param->losePlayers = {sample.Other()};
         param->onClose = [this] { ++nextGames; };
         Panels().ShowPanel("UIWin", param);
-        StepFor(2);
+        StepFor(seconds);
     }
     // As the game hands it over.
     void Answer(int button, double after = 1) {
@@ -35,7 +35,8 @@ protected:
 };
 
 TEST_F(TheEnd, TheBoardBelongsToTheWinnerUntilSomebodyPresses) {
-    Open(sample.Player());
+    Open(sample.Player(), 0.3);
+    Answer(Right);  // meant for the last payment
     EXPECT_TRUE(LedTransport::WinnerDisplayActive);
     Answer(Right);  // any of the three
     EXPECT_FALSE(LedTransport::WinnerDisplayActive);

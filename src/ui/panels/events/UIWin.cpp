@@ -13,6 +13,7 @@
 #include "foundation/GameEventMgr.h"
 #include "foundation/Localization.h"
 #include "foundation/panels/GameUIMgr.h"
+#include "game/flow/GameControlMgr.h"
 #include "game/model/GameEvents.h"
 #include "game/model/PlayerData.h"
 #include "game/model/Ring.h"
@@ -67,6 +68,7 @@ void UIWin::Show() {
         return CloseSelf();
     }
     GameEventMgr::AddListener(this, &UIWin::OnClickBoardBtn);
+    GameControlMgr::Instance()->HoldButtons();  // who still presses for the last turn has not seen him yet
     const RoleItem* role = param->winPlayer->RoleConfig();
     const Victory* victory = VictoryOf(*param->winPlayer);
     const std::string name = role && !role->LocalizedName().empty() ? role->LocalizedName()
