@@ -2,6 +2,7 @@
 
 #include "board_link/MessageProcessor.h"
 #include "foundation/panels/GameUIMgr.h"
+#include "foundation/sound/SoundMgr.h"
 #include "game/flow/GameControlMgr.h"
 #include "game/model/GameControlData.h"
 #include "game/model/PlayerMgr.h"
@@ -13,6 +14,7 @@ void QuickStart(int people, int bots, const std::vector<std::uint32_t>& diceIds)
     if (people == 0) return control->NewAllBotGame();
     control->NewGame();
     GameUIMgr::Instance()->ClosePanel("UIBindDice");
+    SoundMgr::Instance()->ResetVoiceRuntimeState();           // it has begun to ask for the dice
     control->SetMainProcedure(GameMainProcedure::BindPiece);  // without its screen
     const auto data = control->GameControlData();
     data->robotCount = bots;

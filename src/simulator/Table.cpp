@@ -270,7 +270,7 @@ void Table::HoldButtons(int mask) {
 
 void Table::ReportButtons() {
     buttonsWaiting_ = false;
-    int state = std::exchange(buttonsNoticed_, buttonsHeld_);
+    int state = std::exchange(buttonsNoticed_, 0);
     if (state != buttonsTold_) {
         ButtonEvent event;
         event.set_time(static_cast<std::uint32_t>(schedule_.Now() * 1000));

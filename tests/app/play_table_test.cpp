@@ -81,6 +81,7 @@ TEST_F(ForSoMany, TheDiceOfAnotherBoardAreHeard) {
     Start(2, 0);
     EXPECT_EQ(Players(), "PP");
     Run(3);
+    EXPECT_EQ(Played("pleaseChargeDice"), 0) << "they are charged";
     Do("throw 3 5");
     EXPECT_TRUE(StepUntilState(State::WaitMovePiece));
 }

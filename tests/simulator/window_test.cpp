@@ -177,6 +177,13 @@ TEST_F(TableWindowTest, ButtonsArePressedAloneAndTogether) {
     Input().ReleaseKey(engine::KeyCode::Digit3);
     StepFor(0.3);
     EXPECT_EQ(states(), (std::vector{4, 0}));
+    for (int tap = 0; tap < 2; ++tap) {  // quick ones
+        Input().PressKey(engine::KeyCode::Digit2);
+        StepFor(0.1);
+        Input().ReleaseKey(engine::KeyCode::Digit2);
+        StepFor(0.1);
+    }
+    EXPECT_EQ(states(), (std::vector{2, 0, 2, 0}));
 }
 
 TEST_F(TableWindowTest, EveryCardCanBeSwiped) {
