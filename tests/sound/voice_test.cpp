@@ -395,21 +395,25 @@ TEST_F(ReminderTest, RemindsWheneverNobodyActedForAWhile) {
     EXPECT_EQ(times.size(), 3u);
     StepFor(0.3);
     EXPECT_EQ(times.size(), 4u);
-    GameUIMgr::Instance()->ShowPanel("UIDisconnectBLE");
-    StepFor(10);
-    GameUIMgr::Instance()->ClosePanel("UIDisconnectBLE");
-    StepFor(4.9);
-    EXPECT_EQ(times.size(), 4u);
-    StepFor(0.3);
-    EXPECT_EQ(times.size(), 5u);
+    ThinPanel::StandInForAllBut({"UIDiceChargeTips"});  // a thin one closes by itself
+    for (const char* panel : {"UIDisconnectBLE", "UIDiceChargeTips"}) {
+        times.clear();
+        GameUIMgr::Instance()->ShowPanel(panel);
+        StepFor(10);
+        GameUIMgr::Instance()->ClosePanel(panel);
+        StepFor(4.9);
+        EXPECT_EQ(times.size(), 0u) << panel;
+        StepFor(0.3);
+        EXPECT_EQ(times.size(), 1u) << panel;
+    }
     valid = false;
     Step();
     valid = true;
     StepFor(10);
-    EXPECT_EQ(times.size(), 5u);
+    EXPECT_EQ(times.size(), 1u);
     Start();
     reminder.Stop();
     reminder.Stop();
     StepFor(10);
-    EXPECT_EQ(times.size(), 5u);
+    EXPECT_EQ(times.size(), 1u);
 }

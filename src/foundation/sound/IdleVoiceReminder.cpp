@@ -2,6 +2,7 @@
 
 #include "engine/core/Clock.h"
 #include "foundation/panels/GameUIMgr.h"
+#include "foundation/panels/UIPanelMgr.h"
 #include "foundation/sound/SoundMgr.h"
 
 namespace Zantor {
@@ -28,7 +29,8 @@ engine::Routine IdleVoiceReminder::Remind(float interval, std::function<bool()> 
         co_await engine::NextFrame();
         if (!owner || !owner->IsActiveAndEnabled() || !isValid()) break;
         if (!canRemind() || SoundMgr::Instance()->IsPromptAudioPlaying() ||
-            GameUIMgr::Instance()->IsActive("UIMenu") || GameUIMgr::Instance()->IsActive("UIDisconnectBLE")) {
+            GameUIMgr::Instance()->IsActive("UIMenu") || GameUIMgr::Instance()->IsActive("UIDisconnectBLE") ||
+            UIPanelMgr::IsChargeTips()) {
             elapsed = 0;
             continue;
         }

@@ -10,7 +10,8 @@ namespace Zantor {
 class IdleVoiceReminder {
 public:
     // Runs until Stop, until the owner is disabled or gone, or until isValid says no. The count starts anew
-    // whenever canRemind says no, something is being said, the menu is open, or the board is lost.
+    // whenever canRemind says no, something is being said, the menu is open, the board is lost, or dice or a
+    // piece are to be charged.
     void Start(engine::Component* owner, float interval, std::function<bool()> isValid,
                std::function<bool()> canRemind, std::function<void()> play);
     void Stop();
