@@ -43,6 +43,9 @@ protected:
 TEST_F(Settings, ComeWithAFingerFromTheUpperEdge) {
     Use("Hide");
     EXPECT_FALSE(Panel().IsVisible());
+    engine::Screen::App().SetSize({1080, 1920});
+    EXPECT_GT(Panel().GetTransform().WorldCorners()[0].y, 1920);  // upright screens see far up
+    engine::Screen::App().SetSize({1920, 1080});
     const engine::Vector2 screen = engine::Screen::Of(engine::Scene::App()).Size();
     for (const float below : {100, 5}) {  // from the edge, not from the figures
         engine::Input::App().Press({screen.x / 2, screen.y - below});

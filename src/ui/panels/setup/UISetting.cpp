@@ -26,7 +26,7 @@ namespace {
 
 ZANTOR_CLASS(UISetting, "UISetting");
 
-constexpr float OutOfSight = 3000;
+constexpr float OutOfSight = 30000;  // also above an upright window, whose layout is very high
 constexpr float FpsUpdateInterval = 0.5f;
 
 void Store(engine::Toggle& toggle, const char* preference) {
