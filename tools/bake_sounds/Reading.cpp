@@ -68,7 +68,7 @@ std::vector<ChineseReader::Phrase> ChineseReader::Read(const std::string& senten
         phrase.clear();
     };
     for (const std::string& character : Characters(sentence)) {
-        if (character == " ") continue;  // around figures
+        if (character == " " || character == "\u00a0") continue;  // around figures
         if (std::isdigit(static_cast<unsigned char>(character[0])))
             phrase.push_back(digits[character[0] - '0']);
         else if (IsChinese(character))
