@@ -122,6 +122,7 @@ void PlayerCardService::UseCardAfterPanel(CardType card) {
 
 // As a transfer: it is no card that he would get for the first time.
 void PlayerCardService::GiveCardBack(int cardId) {
+    engine::LogInfo("[Card] Given back. roleId={0}, cardId={1}", _player->roleId, cardId);
     _player->FinanceService().UpdateCard(cardId, 1, true);
 }
 

@@ -62,7 +62,7 @@ protected:
 };
 
 TEST_F(CardPresentationPanel, GoesOnWhenPictureAndSoundHaveEnded) {
-    for (int card : {1, 4, 8, 47}) {
+    for (int card : {1, 4, 8, 47, 1002}) {
         answers = 0;
         const double seconds = Show(Card(card));
         EXPECT_GT(seconds, 2.3) << card;
@@ -70,6 +70,7 @@ TEST_F(CardPresentationPanel, GoesOnWhenPictureAndSoundHaveEnded) {
         EXPECT_EQ(answers, 1) << card;
         EXPECT_EQ(SoundsPlaying(), 0) << card;
     }
+    EXPECT_TRUE(HasLogged("card=1002,")) << "ultimates have a number only";
     UICardSpinePresentation::Show(CardType::Wish, nullptr);
     EXPECT_TRUE(Panels().IsLoadingOrActive(UICardSpinePresentation::WishPanel));
     EXPECT_GT(ShownFor(UICardSpinePresentation::WishPanel), 2.5);

@@ -7,7 +7,6 @@
 #include "engine/animation/SkeletonGraphic.h"
 #include "engine/assets/Catalogue.h"
 #include "engine/core/Clock.h"
-#include "engine/core/EnumName.h"
 #include "engine/media/AudioSource.h"
 #include "foundation/assets/ResourceMgr.h"
 #include "foundation/config/ConfigRecords.h"
@@ -98,8 +97,7 @@ engine::Routine UICardSpinePresentation::Prewarm(engine::Ref<engine::SceneObject
         engine::LogInfo(
             "[LoadingTiming.Card] cardId={0}, card={1}, asset={2:F3}s, skeleton={3:F3}s, sound={4:F3}s, "
             "skeletonCached={5}",
-            static_cast<int>(entry.Card), engine::EnumName(entry.Card), loaded - start, 0.0, heard - loaded,
-            cached);
+            static_cast<int>(entry.Card), entry.Card, loaded - start, 0.0, heard - loaded, cached);
     }
     engine::LogInfo(
         "[LoadingTiming.Card] selected={0}, ready={1}, assetTotal={2:F3}s, skeletonTotal={3:F3}s, "
@@ -146,8 +144,8 @@ engine::Routine UICardSpinePresentation::LoadPresentation() {
             CardPresentationAsset::Address(card, trigger));
         co_await loading.Done();
         if (const auto asset = loading.Result()) record = Record(asset, &asset->presentation);
-        engine::LogInfo("[CardPresentation] card={0}, trigger={1}, assetLoad={2:F3}s", engine::EnumName(card),
-                        trigger, Clock::RealTime() - start);
+        engine::LogInfo("[CardPresentation] card={0}, trigger={1}, assetLoad={2:F3}s", card, trigger,
+                        Clock::RealTime() - start);
     }
     if (record)
         for (const EventSound& sound : record->eventSounds)
@@ -171,7 +169,7 @@ engine::Routine UICardSpinePresentation::PreparePresentation(Record record) {
     }
     const std::string animation = record ? AnimationOf(*record) : "";
     if (!skeleton || !skeleton->FindAnimation(animation) || !spine) {
-        engine::LogError("[卡牌动画] 缺少 {0} 的展示，继续使用卡牌。", engine::EnumName(param->cardType));
+        engine::LogError("[卡牌动画] 缺少 {0} 的展示，继续使用卡牌。", param->cardType);
         co_await PlayPresentation(nullptr);
         co_return;
     }
@@ -187,7 +185,7 @@ engine::Routine UICardSpinePresentation::PreparePresentation(Record record) {
     FitToPanel();
     if (still) still->SetActive(false);
     engine::LogInfo("[CardPresentation] card={0}, setup={1:F3}s, rebuild={2}, duration={3:F3}s",
-                    engine::EnumName(param->cardType), Clock::RealTime() - start, rebuilt,
+                    param->cardType, Clock::RealTime() - start, rebuilt,
                     skeleton->FindAnimation(animation)->seconds);
     if (!record->soundPath.empty())
         presentationSound.Play(record->soundPath, [this] { return track ? track->TrackTime() : 0; });
@@ -250,8 +248,7 @@ engine::Routine UICardSpinePresentation::PlayPresentation(Record record) {
             if (spine->Data()->FindAnimation(next))
                 PlayNext(next);
             else
-                engine::LogError("[卡牌动画] 缺少 {0} 的后续动画 {1}。", engine::EnumName(param->cardType),
-                                 next);
+                engine::LogError("[卡牌动画] 缺少 {0} 的后续动画 {1}。", param->cardType, next);
         }
     co_await engine::Until([this] {
         return !track ||

@@ -2,6 +2,7 @@
 
 #include "board_link/MessageProcessor.h"
 #include "cards/PlayerCardService.h"
+#include "engine/core/Log.h"
 #include "foundation/config/ConfigMgr.h"
 #include "foundation/save/GameSaveMgr.h"
 #include "game/flow/GameControlMgr.h"
@@ -26,6 +27,7 @@ bool CardUseRules::TakeFromHand(int cardId) {
         return false;
     GameSaveMgr::Instance()->BeginHalfTurn();  // before the hand changes: nobody loses a card by a restart
     player->FinanceService().ConsumeCardForUse(cardId, 1);
+    engine::LogInfo("[Card] Used. roleId={0}, cardId={1}", player->roleId, cardId);
     MessageProcessor::Instance()->CancelDiceForMainCardUse();
     ++uses;
     control.ChangeGameState(PlayGameProcedure::UseCardDone);
