@@ -4,7 +4,7 @@
 //     GameEventMgr::AddListener<UpdateCashEvent>(this, &RoleInfoItem::OnUpdateCash);
 //     GameEventMgr::BroadcastNow(UpdateCashEvent(roleId));
 //
-// A listener is known by its object and method: subscribing it twice counts once. Everything is delivered at
+// A listener is known by its object and method: subscribing it twice counts once. BroadcastNow delivers at
 // once, on the sender's stack, to the listeners as they stood when the broadcast began. A listener that
 // throws ends the broadcast, and the sender gets the exception. Main thread only.
 #pragma once

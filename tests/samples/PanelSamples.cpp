@@ -578,7 +578,7 @@ const std::map<std::string, Maker>& Makers() {
             param.cardItem = ConfigMgr::Instance()->GetCardItem(static_cast<int>(CardType::QianFangDown));
             param.isQianFangDown = true;
             for (int id = s.plot; id < s.plot + 6; ++id)
-                param.plots.push_back(Control().PlotMgr().GetPlotData(id));
+                if (auto plot = Control().PlotMgr().GetPlotData(id)) param.plots.push_back(plot);
         })},
         {"UISelectPlot", Make<UISelectPlotParam>([](auto& param, Sample s) {
             param.cardItem = s.Card();

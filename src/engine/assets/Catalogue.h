@@ -10,8 +10,10 @@
 //
 // Each part of the engine teaches the catalogue its own types, in the .cpp of the type:
 //
-//     static const bool registered = Catalogue::RegisterType<Skeleton>(
-//         AssetKind::Text, [](const AssetEntry& entry) { return Skeleton::Parse(Files::Read(entry.file)); });
+//     static const bool registered = Catalogue::RegisterType<VideoClip>(
+//         AssetKind::Video, [](const AssetEntry& entry) {
+//             return std::make_shared<VideoClip>(entry.address, Files::Read(entry.file));
+//         });
 //
 // What a loader throws is the handle's error. One kind may serve several types: a picture is loaded as a
 // Sprite or as a Texture.

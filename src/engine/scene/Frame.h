@@ -1,15 +1,15 @@
 // One frame, in this order:
 //
-//   Input       clocks, input, completions of assets, audio, video and requests
-//   Early       early updates, which undo what the last frame only drew
+//   Input       clocks, input, assets that have been loaded, audio
+//   Early       early updates: films go on, and what the last frame only drew is undone
 //   Pointer     clicks and touches
 //   Update      OnStarted, then OnUpdate: by UpdateOrder, then by age
 //   Routines
 //   Tweens
-//   Animators   state machines and skeletons
+//   Animators   also skeletons
 //   Late        late updates
-//   Layout      layout, meshes, hooks before drawing
-//   Draw        drawing, then the GUI pass
+//   Layout
+//   Draw        the GUI pass, hooks before drawing, meshes, drawing
 //   End         waits for the frame's end; memory of destroyed objects is freed
 //
 // Other parts of the engine join in with Frame::On.

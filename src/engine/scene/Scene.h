@@ -49,7 +49,7 @@ public:
         return result;
     }
 
-    // Marked roots survive Clear(), which a change of the scene calls.
+    // Marked roots survive Clear(), which only tests call: the app has one scene for good.
     void KeepAlways(SceneObject& root) { root.persistent_ = true; }
     void Clear();
     void DestroyEverything();

@@ -1,7 +1,6 @@
 // Calls methods when clicked.
 //
-// The bindings of the template run first, in their order, then the listeners added by code. The board's
-// buttons find their twin on the screen by its bindings.
+// The bindings of the template run first, in their order, then the listeners added by code.
 #pragma once
 #include <string>
 #include <vector>

@@ -47,7 +47,6 @@ public:
     void OnClickButton(int buttonMask);
 
     void OnSwipeRoleCard(int roleId);
-    void OnSwipePropCard(int cardId);
     void OnDiceResult();  // the dice on the screen were thrown
 
 private:
@@ -70,8 +69,9 @@ private:
     std::set<int> _completedDiceDeviceIds;
 
 public:
-    // --- Uncalled: nothing in the game calls this.
+    // --- Uncalled: nothing in the game calls these.
     bool BindRoleToPiece(int roleId, int power);  // to the current seat; false when that can't take it
+    void OnSwipePropCard(int cardId);
 };
 
 }  // namespace Zantor

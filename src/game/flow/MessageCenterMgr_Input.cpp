@@ -75,6 +75,8 @@ void MessageCenterMgr::OnSwipeRoleCard(int roleId) {
     BroadcastEvent(event);
 }
 
+// --- Nothing in the game calls this.
+
 void MessageCenterMgr::OnSwipePropCard(int cardId) {
     if (BotTurnRunner::IsBotTurn()) return;
     const CardItem* card = ConfigMgr::Instance()->GetCardItem(cardId);

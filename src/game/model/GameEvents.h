@@ -83,7 +83,7 @@ struct BatteryLevelChanged : GameEvent {
     int type = 0, param = 0, power = 0;
 };
 
-// The two faces of an accepted roll.
+// The two faces of an accepted roll; nothing in the game sends it.
 struct ThrowDiceResult : GameEvent {
     int dice1 = 0, dice2 = 0;
 };
@@ -94,7 +94,7 @@ struct ClickBoardBtn : GameEvent {
     int btnId = 0;
 };
 
-// A prop card was swiped on the card reader.
+// A prop card was swiped on the card reader; nothing in the game sends it.
 struct SwipePropCardEvent : GameEvent {
     int cardId = 0;
 };

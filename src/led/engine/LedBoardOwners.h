@@ -25,7 +25,7 @@ public:
     static inline std::set<int> ChargeConvergenceSquares;
     static inline bool ChargeConvergenceIncludesProperties = false;
 
-    // These stop only the lights of bots and the breath of lasting effects.
+    // These hold no write back. Bots, pets and the duck's mines give way to them, breaths to the first two.
     static inline bool TornadoActive = false;
     static inline bool TreasureRevealActive = false;
     static inline bool PetBarrierFollowActive = false;

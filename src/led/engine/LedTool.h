@@ -1,5 +1,6 @@
-// An older way to the board's lights, which stays in use beside LedTransport: it asks fewer owners, remembers
-// no colours, and dims words by itself.
+// Short forms for the board's lights. SetLedColor, SendRequestLedCtrl and the twinkles are an older way
+// there, which stays in use beside LedTransport: it asks fewer owners, remembers no colours, and dims words
+// by itself. All others write through LedAppEffectRunner.
 #pragma once
 #include "engine/scene/Routine.h"
 #include "led/engine/LedTransport.h"

@@ -123,7 +123,8 @@ public:
                                                        std::span<const RGBColor> colors, int repeat = 0,
                                                        bool retain = false);
 
-    // Both give the number of effects that nobody's ownership held back; they may be lost on the way still.
+    // Both give the number of effects that no owner held back and the board can play; they may be lost on the
+    // way still.
     static int StartEffect(const Protocol::EffectSpec& spec);
     static int StartEffects(std::span<const Protocol::EffectSpec> specs);
     static void StopEffects(std::span<const int> actorIds);

@@ -32,7 +32,7 @@ public:
     void GiveBack() { giveBack.Run(); }
 
     void Show(const LedColors& frame) const;  // nobody remembers these colours
-    // Effects end with the show. Two owners get none.
+    // Effects end with the show. The hail, the consortium and the abduction get none.
     void Play(const std::function<int()>& start);
     void StopEffects() { effects.Stop(); }
 

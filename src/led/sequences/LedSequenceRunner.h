@@ -409,7 +409,7 @@ public:
                                           int targetSquare, bool clockwise);
 
     // Runs along with an animation, whose event names it is given; gives the board back when it is disposed
-    // or destroyed.
+    // or destroyed. The slingshot and the tornado have source files of their own.
     class LightPresentation {
     public:
         virtual ~LightPresentation() = default;

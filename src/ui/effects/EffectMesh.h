@@ -1,6 +1,6 @@
 // Puts the shapes into a mesh that glows, sparks, rays, confetti and water are made of:
 //
-//     void UIWheelSparkGraphic::BuildMesh(engine::Mesh& mesh) {
+//     void UIWheelSparks::BuildMesh(engine::Mesh& mesh) {
 //         EffectMesh draw(mesh);
 //         draw.Glow(contact, 15, ember);
 //         draw.Star(contact, 8, 0.2f, white);

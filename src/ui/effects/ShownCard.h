@@ -2,7 +2,7 @@
 // fades it. What lies on the card follows it there.
 //
 //     const auto corners = shown.FindCorners();
-//     if (corners) AddPicture(mesh, *corners, *sprite, color);
+//     if (corners) AddPicture(mesh, *corners, *sprite, part, color);
 #pragma once
 #include <array>
 #include <memory>

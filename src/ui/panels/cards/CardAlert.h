@@ -1,4 +1,4 @@
-// A card that shows itself with one animation and one sound, for at least so long. Three cards do; each has a
+// A card that shows itself with one animation and one sound, for at least so long. Two cards do; each has a
 // panel of its own, which knows no more than what it plays.
 #pragma once
 #include "engine/core/Log.h"

@@ -1,12 +1,12 @@
 // The figure that a presentation shows, and the sound that goes with it. Many panels are little more than
 // this:
 //
-//     void UIMagic::Show() {
+//     void Show() override {
 //         if (!figure.Play("magic")) LogWarning(...);
 //         figure.PlaySound("Assets/Sounds/short/magic.wav");
 //         StartRoutine(CloseAtTheEnd());
 //     }
-//     void UIMagic::Hide() { figure.Stop(); }
+//     void Hide() override { figure.Stop(); }
 //
 // Its template is a <Stage> with a Skeleton in it. The toy board that stands there before the show, "still",
 // goes when the figure comes.

@@ -28,7 +28,7 @@ using engine::Tween;
 namespace {
 
 constexpr float UnavailableLight = 0.75f;
-constexpr float WidestText = 1145, LowestBubble = 114;  // 0.84 of that on the screen
+constexpr float WidestText = 1145, LowestBubble = 114;  // 0.89 of that on the screen
 
 }  // namespace
 

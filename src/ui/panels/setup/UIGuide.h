@@ -27,6 +27,7 @@ class UIMainUI;
 
 class UIGuide : public PanelAbout<UIGuideParam> {
 public:
+    // Both are always false: steps 1 and 2 only explain.
     bool IsWaitingForFirstDiceThrow() const { return _waitingForFirstDiceThrow && Step() == 1; }
     bool IsWaitingForFirstCardUse() const { return _waitingForFirstCardUse && Step() == 2; }
     void RefreshCardGuideButtons();  // the hand has changed, or whether it can be used
