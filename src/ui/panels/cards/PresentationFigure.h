@@ -2,11 +2,12 @@
 // this:
 //
 //     void Show() override {
-//         if (!figure.Play("magic")) LogWarning(...);
+//         figure.Play("magic");
 //         figure.PlaySound("Assets/Sounds/short/magic.wav");
-//         StartRoutine(CloseAtTheEnd());
+//         CloseAfter(figure.Over());
 //     }
 //     void Hide() override { figure.Stop(); }
+//     PresentationFigure figure{*this};
 //
 // Its template is a <Stage> with a Skeleton in it. The toy board that stands there before the show, "still",
 // goes when the figure comes.
