@@ -1,6 +1,6 @@
 // One frame, in this order:
 //
-//   Input       clocks, input, assets that have been loaded, audio
+//   Input       clocks, input, loading of assets, audio
 //   Early       early updates: films go on, and what the last frame only drew is undone
 //   Pointer     clicks and touches
 //   Update      OnStarted, then OnUpdate: by UpdateOrder, then by age

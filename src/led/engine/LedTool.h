@@ -1,6 +1,6 @@
 // Short forms for the board's lights. SetLedColor, SendRequestLedCtrl and the twinkles are an older way
 // there, which stays in use beside LedTransport: it asks fewer owners, remembers no colours, and dims words
-// by itself. All others write through LedAppEffectRunner.
+// by itself. What else writes does so through LedAppEffectRunner.
 #pragma once
 #include "engine/scene/Routine.h"
 #include "led/engine/LedTransport.h"
