@@ -53,7 +53,7 @@ bool IsWord(char32_t first, char32_t second) {
         U"药包点数可以增加爆炸大家地雷一起银行免费成功开始彩票监狱炸弹路障绊脚脚绳保护护罩等级传送过去看门"
         U"门狗宝藏优先任意原地以外手里必定埋下买下停在走到一位一张一处一个一格一次一轮一条一颗一座一根下一"
         U"三个三张三座两张两处两座六格这条每位每条每人不到不算选一目的的地撞到砸中的人连走查封还是飞过"
-        U"剩余条街";
+        U"剩余条街放在";
     for (std::size_t i = 0; i < Words.size(); i += 2)
         if (Words[i] == first && Words[i + 1] == second) return true;
     return false;
