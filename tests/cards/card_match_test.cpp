@@ -102,13 +102,17 @@ TEST_F(LongCardMatchTest, AMatchGoesOnAfterEveryRestart) {
             seat = 0;
             ++round;
         }
-        const int players = control.PlayerMgr().PlayerCount();
+        const auto players = control.PlayerMgr().PlayerDatas();
+        int inTurn = players[seat]->roleId;
         control.ReturnToGameSelection();
         control.LoadOldGame();
         ASSERT_TRUE(
             StepUntil(20, [&] { return control.MainProcedure() == GameMainProcedure::PlayGame; }, Frame));
-        // Who has just gone broke is back, and the seats behind him have moved up again.
-        if (control.PlayerMgr().PlayerCount() == players) EXPECT_EQ(Data().curPlayerIndex, seat);
+        // Who went broke in this very turn is back, and has it again.
+        for (auto& player : control.PlayerMgr().PlayerDatas())
+            if (std::ranges::find(players, player->roleId, &PlayerData::roleId) == players.end())
+                inTurn = player->roleId;
+        EXPECT_EQ(control.CurPlayerData()->roleId, inTurn);
         EXPECT_EQ(Data().curRound, round);
         CheckBooks();
     };
