@@ -70,11 +70,12 @@ TEST_F(LongMatchTest, AMatchGoesOnAfterEveryRestart) {
                 StepUntil(20, [&] { return control.MainProcedure() == GameMainProcedure::PlayGame; }, Frame));
             const auto& players = control.PlayerMgr().PlayerDatas();
             ASSERT_EQ(players.size(), saved->playerDatas.size());
-            // A mine under whoever is in turn goes off at once.
-            const bool hasPaid = GameUIMgr::Instance()->IsActive("UIDanDanYaExplode");
+            // A mine under whoever is in turn goes off at once: he pays its owner.
+            const int mineOwner = saved->plotDatas[players[seat]->curPos]->bombDuckDileiOwnerRoleId;
             for (std::size_t i = 0; i < players.size(); ++i) {
                 EXPECT_EQ(players[i]->roleId, saved->playerDatas[i]->roleId);
-                if (!hasPaid) EXPECT_EQ(players[i]->cash, saved->playerDatas[i]->cash);
+                if (mineOwner == 0 || (i != seat && players[i]->roleId != mineOwner))
+                    EXPECT_EQ(players[i]->cash, saved->playerDatas[i]->cash);
                 EXPECT_EQ(players[i]->curPos, saved->playerDatas[i]->curPos);
             }
             EXPECT_EQ(Data().curPlayerIndex, seat) << "seed " << seed << ": whoever was in turn is so again";

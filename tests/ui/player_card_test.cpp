@@ -147,6 +147,15 @@ TEST_F(PlayerCardTest, TheChargeGrowsWithLightAndFallsWithout) {
     EXPECT_NEAR(Charge(), 0.5f, 0.05f);
     EXPECT_FALSE(Shows("bigNewEnergy"));
     EXPECT_TRUE(StepUntil(1.2, [&] { return Charge() == 0; }));
+
+    StepFor(1);  // hidden before it was seen, and after
+    for (const auto& [seconds, shown] : {std::pair(0.5, 0), {0.7, 1}}) {
+        seats[0]->roleChargeProgress = limit;
+        StepFor(seconds);
+        screen->SetActive(false);
+        EXPECT_EQ(Charge(), shown);
+        screen->SetActive(true);
+    }
 }
 
 TEST_F(PlayerCardTest, IsLargeInItsOwnTurnAndWearsItsMarks) {
