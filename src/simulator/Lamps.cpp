@@ -112,6 +112,12 @@ double Effect::LapSeconds() const {
     }
 }
 
+std::optional<Rgb> Effect::FirstColor() const {
+    if (spec_.type() == EffectSpec::RAINBOW) return {};
+    const bool hasPalette = spec_.type() == EffectSpec::FILL || spec_.type() == EffectSpec::TWINKLE;
+    return Color(Word(hasPalette ? 1 : 0));  // a palette follows its period
+}
+
 int Effect::SquareAt(int index) const {
     bool clockwise = (spec_.param1() >> 16 & 1) == 0;
     return (start_ + (clockwise ? index : -index) + 2 * SquareCount) % SquareCount;
@@ -297,7 +303,8 @@ std::string Lamps::Describe() const {
         const auto [first, last] = effect.Ends();
         std::string name = Zantor::Protocol::EffectSpec::EffectType_Name(effect.Spec().type());
         std::transform(name.begin(), name.end(), name.begin(), [](char c) { return std::tolower(c); });
-        add(name + " ", first, last, hex(Color(effect.Spec().extra_size() > 0 ? effect.Spec().extra(0) : 0)));
+        const auto color = effect.FirstColor();
+        add(name + " ", first, last, color ? hex(*color) : "");
     }
     // Neighbours of one colour are named together.
     for (int place = 0; place < static_cast<int>(std::size(places)); ++place) {

@@ -5,6 +5,7 @@
 #pragma once
 #include <array>
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -41,6 +42,7 @@ public:
     void Paint(LampColors& lamps, double now) const;
     std::pair<int, int> Ends() const { return {SquareAt(0), SquareAt(count_ - 1)}; }
     const Zantor::Protocol::EffectSpec& Spec() const { return spec_; }
+    std::optional<Rgb> FirstColor() const;  // a rainbow has none of its own
 
 private:
     std::uint32_t Word(int index) const { return index < spec_.extra_size() ? spec_.extra(index) : 0; }

@@ -161,4 +161,15 @@ TEST(Lamps, AreSeenInTheirHue) {
     EXPECT_EQ(table.Seen(strip), (Rgb{252, 126, 0}));
 }
 
+TEST(Lamps, AreToldInWords) {
+    Lamps lamps;
+    Write(lamps, {0x030000FF, 0x040000FF});
+    lamps.Start(Spec(EffectSpec::BLINK, Param(0, 8, 1, 0), {0xFF0000, 1000 | 50 << 16, 0}), 0);
+    lamps.Start(Spec(EffectSpec::FILL, Param(1, 10, 2, 0), {1000 | 2 << 16, 0x00FF0000, 0x800000FF}), 0);
+    lamps.Start(Spec(EffectSpec::TWINKLE, Param(2, 0, 36, 0), {200, 0x0000FF}), 0);
+    lamps.Start(Spec(EffectSpec::RAINBOW, Param(3, 20, 3, 0), {1000 | 255u << 24}), 0);
+    EXPECT_EQ(lamps.Describe(),
+              "blink 8 FF0000; fill 10-11 FF0000; twinkle 0-35 0000FF; rainbow 20-22; 3-4 0000FF");
+}
+
 }  // namespace
