@@ -74,7 +74,7 @@ TEST_F(LongMatchTest, AMatchGoesOnAfterEveryRestart) {
             const int mineOwner = saved->plotDatas[players[seat]->curPos]->bombDuckDileiOwnerRoleId;
             for (std::size_t i = 0; i < players.size(); ++i) {
                 EXPECT_EQ(players[i]->roleId, saved->playerDatas[i]->roleId);
-                if (mineOwner == 0 || (i != seat && players[i]->roleId != mineOwner))
+                if (mineOwner == 0 || (players[i] != players[seat] && players[i]->roleId != mineOwner))
                     EXPECT_EQ(players[i]->cash, saved->playerDatas[i]->cash);
                 EXPECT_EQ(players[i]->curPos, saved->playerDatas[i]->curPos);
             }
