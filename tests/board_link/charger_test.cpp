@@ -18,6 +18,13 @@ protected:
         ASSERT_TRUE(StepUntil(
             2, [&] { return control.BindPieceProcedure() == BindPieceProcedure::WaitPiecePlacedCharge; }));
     }
+    // Screens hear the level of whatever is put there.
+    void Charge(const std::string& device, int level) {
+        Heard<BatteryLevelChanged> levels;
+        Do(engine::Format("charge {0} {1}", device, level));
+        ASSERT_TRUE(StepUntil(2, [&] { return levels.Count() > 0; })) << device;
+        EXPECT_EQ(levels.events[0].power, level) << device;
+    }
     int RoleOf(int seat) const {
         const auto player = control.PlayerMgr().GetPlayerData(seat);
         return player ? player->roleId : -1;
@@ -37,9 +44,11 @@ protected:
 };
 
 TEST_F(ChargerTest, TwoDiceAreBound) {
+    EXPECT_TRUE(StepUntil(1, [&] { return table.View().lamps[0] != simulator::Rgb(); }))
+        << "the board is dark";
     Heard<DicePlaceChargeEvent> placed;
     Heard<DiceChargeDoneEvent> done;
-    Do("charge die2 40");
+    Charge("die2", 40);
     ASSERT_TRUE(StepUntil(2, [&] { return control.BindDiceProcedure() == BindDiceProcedure::DiceCharging; }));
     EXPECT_EQ(Data().diceIds, (std::vector{34u}));
     Do("charge none");
@@ -48,7 +57,7 @@ TEST_F(ChargerTest, TwoDiceAreBound) {
     EXPECT_EQ(Data().diceIds, std::vector<unsigned>()) << "it was not full: another one may come";
 
     for (const char* die : {"die1", "die2"}) {
-        Do(std::string("charge ") + die + " 80");
+        Charge(die, 80);
         ASSERT_TRUE(
             StepUntil(6, [&] { return control.BindDiceProcedure() == BindDiceProcedure::DiceChargeDone; }));
         control.SwitchBindDiceProcedure(BindDiceProcedure::WaitDiceCharge);
@@ -61,6 +70,7 @@ TEST_F(ChargerTest, TwoDiceAreBound) {
     ASSERT_EQ(placed.Count(), 3u);
     EXPECT_EQ(placed.events[2].index, 1);
     EXPECT_EQ(done.Count(), 2u);
+    for (const char* sound : {"/diceChargeDone", "/chargeDone"}) EXPECT_EQ(Played(sound), 2) << sound;
 
     Report(ChargerStatus::CONNECTED, Protocol::DICE, 77, 95);
     StepFor(0.2);
@@ -78,21 +88,22 @@ TEST_F(ChargerTest, TwoDiceAreBound) {
 
 TEST_F(ChargerTest, EachPieceGivesASeatItsRole) {
     StartBindingPieces();
-    Do("charge duck 50");
+    Charge("duck", 50);
     ASSERT_TRUE(StepUntil(2, [&] { return RoleOf(0) == 2; }));
-    Do("charge octopus 82");  // rather this one
+    Charge("octopus", 82);  // rather this one
     ASSERT_TRUE(StepUntil(2, [&] { return RoleOf(0) == 3; }));
     ASSERT_TRUE(StepUntil(5, [&] { return Data().curPlayerIndex == 1; }));
     StepFor(3);
     EXPECT_EQ(Played("/chargeSamePiece"), 0) << "it just lies there";
     Do("charge none");
     StepFor(0.2);
-    Do("charge octopus");
+    Charge("octopus", 90);
     StepFor(4);
     EXPECT_EQ(Played("/chargeSamePiece"), 1);
     EXPECT_EQ(RoleOf(1), 0);
-    Do("charge frog 95");
+    Charge("frog", 95);
     EXPECT_TRUE(StepUntil(2, [&] { return RoleOf(1) == 1 && Data().curPlayerIndex == 2; }));
+    EXPECT_EQ(Played("/chargeDone"), 2) << "two pieces are full";
 
     // Then each of them is put on the first square.
     control.SwitchBindPieceProcedure(BindPieceProcedure::WaitPlaceStart);

@@ -474,7 +474,7 @@ TEST_F(TurnAtTheTable, AFullPieceIsToldOnceForEachPlacement) {
     Heard<DeviceRemovedChargeEvent> removed;
     Do("charge duck 95");
     StepFor(5);
-    EXPECT_GT(levels.Count(), 3u);
+    ASSERT_GT(levels.Count(), 3u);
     EXPECT_EQ(levels.events[0].param, 2);
     EXPECT_EQ(levels.events[0].power, 95);
     EXPECT_EQ(Played("/chargeDone"), 1);

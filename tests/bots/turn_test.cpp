@@ -73,6 +73,13 @@ TEST_F(BotTurnTest, HoldsStillInAPause) {
     EXPECT_TRUE(Reach(State::WaitMovePiece, 10));
 }
 
+TEST_F(BotTurnTest, LeavesTheMenuToPeople) {
+    BeginBotTurn();
+    ASSERT_TRUE(Reach(State::PickUpDices));
+    EXPECT_TRUE(engine::Pointer::Click(engine::Scene::App(), "UIMainUI/settings"));
+    EXPECT_TRUE(GameUIMgr::Instance()->IsLoadingOrActive("UIMenu"));
+}
+
 // A smart die may be lost, or found again, at any time.
 TEST_F(BotTurnTest, ThrowsOnWhenTheTablesDiceAreOthers) {
     BeginBotTurn();

@@ -3,6 +3,7 @@
 #include "engine/core/Files.h"
 #include "foundation/panels/GameUIMgr.h"
 #include "game/model/RoleChargeUtil.h"
+#include "led/LightsProbe.h"
 
 namespace Zantor {
 namespace {
@@ -43,6 +44,15 @@ protected:
         Own(others[1], 11, 1);
         Own(player, 7, 1);
         if (card == static_cast<int>(CardType::SaoZhang)) Plot(12)->isHasLuZhang = true;
+        control.PlotMgr().RecoverPlotLed();
+    }
+
+    // At rest the board shows how the game stands. A reversal and a seal leave lights of their own.
+    void CheckLights(int card) {
+        if (card == static_cast<int>(CardType::FanZhuan) || card == static_cast<int>(CardType::ChaFeng))
+            return;
+        StepFor(10, Frame);
+        EXPECT_EQ(LightsProbe::DifferenceFromRest(), "");
     }
 
     void LeaveGame() {
@@ -59,9 +69,11 @@ TEST_F(EveryCardTest, IsUsedUpOnceAndTheTurnGoesOn) {
         ASSERT_TRUE(Use(card)) << "never ends, in " << engine::EnumName(Now());
         EXPECT_EQ(Count(card), 0);
         EXPECT_FALSE(player->CardService().HasPendingUseCardDoneCallback());
+        CheckLights(card);
         EXPECT_TRUE(PlayTurnOn()) << "hangs in " << engine::EnumName(Now());
         EXPECT_EQ(callbacks, 1);
         CheckBooks();
+        CheckLights(card);
         LeaveGame();
     }
 }

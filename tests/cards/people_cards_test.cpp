@@ -1,5 +1,6 @@
 // Cards that bring cards and money, from chance or from others.
 #include "cards/CardTest.h"
+#include "ui/panels/cards/UISelectRoleParam.h"
 
 namespace Zantor {
 namespace {
@@ -53,6 +54,28 @@ TEST_F(PeopleCardsTest, MoneyIsTaken) {
         EXPECT_EQ(target->cash, cashLeft);
         EXPECT_EQ(target->invest, investLeft);
         EXPECT_EQ(player->cash, 1000 + cash + invest - cashLeft - investLeft);
+    }
+}
+
+// Nobody wastes a card on the fourth, who has nothing that it could take.
+TEST_F(PeopleCardsTest, OnlyWhoHasSomethingToLoseIsOffered) {
+    for (CardType card : {CardType::QiangQian, CardType::HeiKe, CardType::QiangJie, CardType::QiangKa,
+                          CardType::Silence, CardType::ChaFeng}) {
+        SCOPED_TRACE(engine::EnumName(card));
+        ASSERT_NO_FATAL_FAILURE(NewGame());
+        for (int i : {1, 2}) {
+            players[i]->invest = 100;
+            players[i]->cards = {{5, 1}};
+            Own(players[i], 10 * i);
+        }
+        Stand(players[3], 7);
+        players[3]->cash = 0;
+        ASSERT_TRUE(Start(static_cast<int>(card)));
+        auto& panels = *GameUIMgr::Instance();
+        ASSERT_TRUE(StepUntil(5, [&] { return panels.IsActive("UISelectRole"); }));
+        const auto param = panels.GetPanel("UISelectRole")->BotParameters();
+        EXPECT_THAT(static_cast<UISelectRoleParam&>(*param).playerList,
+                    testing::UnorderedElementsAre(players[1], players[2]));
     }
 }
 

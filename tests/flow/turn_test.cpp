@@ -1,6 +1,7 @@
 #include "engine/core/Files.h"
 #include "flow/Match.h"
 #include "game/model/GuideUtil.h"
+#include "led/LightsProbe.h"
 
 namespace Zantor {
 namespace {
@@ -230,26 +231,35 @@ TEST_F(TurnTest, PricesRiseInTheRoundsOfTheSetting) {
 
 TEST_F(TurnTest, WhoCannotPayLeavesAndTheOthersGoOn) {
     const struct {
-        int broke, current, nextSeat;
+        int people, broke, current, nextSeat;
         bool sameTurn;
     } cases[] = {
-        {0, 0, 0, false},  // the follower moves up into the seat
-        {2, 2, 0, false},  // the last seat: a new round
-        {1, 0, 0, true},   // another one: the turn goes on where it was
-        {0, 2, 1, true},   // the seats above him move down
+        {3, 0, 0, 0, false},  // the follower moves up into the seat
+        {3, 2, 2, 0, false},  // the last seat: a new round
+        {3, 1, 0, 0, true},   // another one: the turn goes on where it was
+        {3, 0, 2, 1, true},   // the seats above him move down
+        {4, 1, 0, 0, true},   // of four: every house rises
     };
     for (auto& test : cases) {
         SCOPED_TRACE(engine::Format("seat {0} goes broke in the turn of seat {1}", test.broke, test.current));
-        Begin(3);
+        Begin(test.people);
         while (Data().curPlayerIndex != test.current) EndTurn();
         ASSERT_TRUE(Reaches(WaitUsePropOrThrowDice));
         const auto current = control.CurPlayerData();
         const int round = Data().curRound;
         control.PlotMgr().BuyPlot(Player(test.broke)->roleId, 5, false);
+        const auto house = control.PlotMgr().GetPlotData(33), mined = control.PlotMgr().GetPlotData(34);
+        const int whoStays = test.broke == 0 ? 1 : 0;
+        control.PlotMgr().BuyPlot(Player(whoStays)->roleId, house->id, false);
+        mined->bombDuckDileiOwnerRoleId = Player(test.broke)->roleId;
+        control.PlotMgr().RecoverPlotLed();
         control.BeginBankruptcy(Player(test.broke));
         StepFor(2, Frame);
-        EXPECT_EQ(control.PlayerMgr().PlayerDatas().size(), 2u);
+        EXPECT_EQ(control.PlayerMgr().PlayerCount(), test.people - 1);
         EXPECT_EQ(control.PlotMgr().GetPlotOwner(5), 0);
+        EXPECT_FALSE(mined->IsHasBombDuckDiLei());
+        EXPECT_EQ(house->level, test.people == 4 ? 1 : 0);
+        EXPECT_EQ(LightsProbe::DifferenceFromRest(), "");
         EXPECT_EQ(Data().curPlayerIndex, test.nextSeat);
         EXPECT_EQ(Data().curRound, round + (test.broke == 2));
         EXPECT_EQ(control.CurPlayerData() == current, test.sameTurn);
