@@ -100,16 +100,27 @@ Routine Reverse(std::size_t seat, int rounds) {
     return Runner::UseFanZhuanCard(Seat(0), Seat(seat));
 }
 
-Routine ChooseFreeMove() {
-    const Runner::Squares squares = {12, 8, 9};
+// One square after the other is chosen from.
+Routine Choose(Runner::Squares squares, std::function<void(int square)> select) {
     const engine::Finally restore([squares] {
         Runner::StopSelectPlotCandidateBlink(false);
         Runner::ClearPathSquares(squares);
     });
     for (const int square : squares) {
-        Runner::SuiXinSelectTarget(squares, square);
+        select(square);
         co_await engine::Seconds(1);
     }
+}
+
+// Its way shines, it is lifted, and it is put down.
+Routine MovePiece() {
+    const engine::Finally restore([] { Runner::CancelPickUpPiece(true, true); });
+    co_await Runner::GotoDestination(5, 9, true, 0, 4);
+    co_await engine::Seconds(1);
+    Runner::PickUpPiece(5, 9, true, 4);
+    co_await engine::Seconds(1);
+    Seat(0)->curPos = 9;
+    co_await Runner::ArriveDestination(5, 9, true, 4);
 }
 
 // Three squares that have the effect.
@@ -167,6 +178,21 @@ const std::vector<std::string>& LightSample::Panels() {
 
 const std::vector<LightSample>& LightSample::All() {
     static const std::vector<LightSample> all = {
+        {"move", MovePiece},
+
+        // --- Properties
+        {"bought", [] { return Runner::PropertyBuyOrUpgrade(6, RoleId::JumpFrog, 0, false); }},
+        {"built", [] { return Runner::PropertyBuyOrUpgrade(1, RoleId::JumpFrog, 2, false); }},
+        {"built_at_once", [] { return Runner::PropertyUpgradeLevelsTogether(6, RoleId::JumpFrog, 0, 2); }},
+        {"torn_down", [] { return Runner::PropertyDowngrade(1, RoleId::JumpFrog, 3); }},
+        {"toll", [] { return Runner::PropertySingleRevenue(1, RoleId::JumpFrog, 2); }},
+        {"forced_sale", [] { return Runner::QiangMaiUseCard(1, RoleId::BombDuck, RoleId::JumpFrog, 2); }},
+        {"street_complete", [] { return Runner::PropertyStreetTerritory(Plots({10, 11, 12})); }},
+        {"street_toll",
+         [] { return Runner::PropertyStreetRevenue(RoleId::CrazyOctopus, {{10, 1}, {11, 4}, {12, 2}}); }},
+        {"street_built", [] { return Runner::PropertyStreetUpgrade(Plots({10, 11, 12}), nullptr, false); }},
+        {"street_torn_down", [] { return Runner::PropertyStreetDowngrade(Plots({10, 11, 12})); }},
+
         // --- Buffs
         {"shield",
          [] {
@@ -309,7 +335,19 @@ const std::vector<LightSample>& LightSample::All() {
         {"taxi", ChooseTaxi},
         {"teleport", [] { return Runner::ChuanSongConfirmTarget(5, {12, 20, 36}, 0); }},
         {"free_move", [] { return Runner::SuiXinConfirmTarget(5, {12, 8, 9}, 9, true); }},
-        {"free_move_choice", ChooseFreeMove},
+        {"free_move_choice",
+         [] {
+             return Choose({12, 8, 9}, [](int square) { Runner::SuiXinSelectTarget({12, 8, 9}, square); });
+         }},
+        {"dash_choice",
+         [] {
+             return Choose({12, 13, 14},
+                           [](int square) { Runner::GuanXingSelectTarget(12, {}, square, true); });
+         }},
+        {"frog_dash_choice",
+         [] {
+             return Choose({11, 12, 13}, [](int square) { Runner::JumpFrogSelectTarget(12, square, true); });
+         }},
         {"dash", [] { return Runner::GuanXingConfirmTarget(5, 12, {}, 14, true); }},
         {"frog_dash", [] { return Runner::JumpFrogConfirmTarget(5, 12, 11, true); }},
 
@@ -433,8 +471,9 @@ void LightSample::LayBoard() {
         Seat(seat)->petBarrierPos = -1;
         Seat(seat)->BaoHuZhaoRound = Seat(seat)->FanZhuanRound = 0;
     }
-    for (const auto& [square, role, level] :
-         {std::tuple{1, 1, 2}, {3, 2, 1}, {6, 1, 0}, {11, 3, 4}, {15, 2, 2}, {20, 4, 1}, {24, 3, 3}}) {
+    static constexpr int owned[][3] = {{1, 1, 2},  {3, 2, 1},  {6, 1, 0},  {10, 3, 1}, {11, 3, 4},
+                                       {12, 3, 2}, {15, 2, 2}, {20, 4, 1}, {24, 3, 3}};
+    for (const auto& [square, role, level] : owned) {
         At(square).owner = role;
         At(square).level = level;
     }

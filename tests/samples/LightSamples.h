@@ -1,6 +1,6 @@
-// The lights of cards, traps and lasting states, each by a name, on a board with a game under way: for
-// looking at them (tools/light_shot) and for trying them all. A new sequence gets its line in
-// LightSamples.cpp.
+// The lights of moves, properties, cards, traps and lasting states, each by a name, on a board with a game
+// under way: for looking at them (tools/light_shot, tests/led/lights.txt) and for trying them all. A new
+// sequence gets its line in LightSamples.cpp.
 #pragma once
 #include <functional>
 #include <string>
