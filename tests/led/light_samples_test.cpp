@@ -1,4 +1,4 @@
-// The lights of cards, traps and lasting states give the board back, whenever they end.
+// All light samples give the board back, whenever they end.
 #include "board_link/TableTest.h"
 #include "bots/BotPositionLights.h"
 #include "foundation/CoroutineCaller.h"

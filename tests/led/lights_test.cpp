@@ -10,7 +10,7 @@ namespace {
 constexpr const char* Legend =
     R"(Each line shows some squares for as long as the lights play, with a letter for each tenth of a second:
 Red, Orange, Yellow, Green, Cyan, Blue, Violet, Pink or White, a point when dark, and nothing while they look as
-before. 7.1 to 7.4 are the stars of property 7, and 7s is the strip between them.
+before. 7.1 to 7.4 are the stars of property 7, and 7s is the strip in their middle.
 )";
 
 char Letter(simulator::Rgb color) {
@@ -21,7 +21,7 @@ char Letter(simulator::Rgb color) {
     const auto [least, most] = std::minmax({int{color.r}, int{color.g}, int{color.b}});
     const int range = most - least;
     if (most < 16) return '.';
-    if (3 * range < most) return 'W';
+    if (range < 0.35 * most) return 'W';  // warm white too, but not the gold of building
     const int hue = most == color.r   ? (60 * (color.g - color.b) / range + 360) % 360
                     : most == color.g ? 60 * (color.b - color.r) / range + 120
                                       : 60 * (color.r - color.g) / range + 240;

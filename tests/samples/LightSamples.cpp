@@ -100,7 +100,7 @@ Routine Reverse(std::size_t seat, int rounds) {
     return Runner::UseFanZhuanCard(Seat(0), Seat(seat));
 }
 
-// One square after the other is chosen from.
+// The choice goes from square to square.
 Routine Choose(Runner::Squares squares, std::function<void(int square)> select) {
     const engine::Finally restore([squares] {
         Runner::StopSelectPlotCandidateBlink(false);
@@ -181,12 +181,33 @@ const std::vector<LightSample>& LightSample::All() {
         {"move", MovePiece},
 
         // --- Properties
-        {"bought", [] { return Runner::PropertyBuyOrUpgrade(6, RoleId::JumpFrog, 0, false); }},
-        {"built", [] { return Runner::PropertyBuyOrUpgrade(1, RoleId::JumpFrog, 2, false); }},
-        {"built_at_once", [] { return Runner::PropertyUpgradeLevelsTogether(6, RoleId::JumpFrog, 0, 2); }},
-        {"torn_down", [] { return Runner::PropertyDowngrade(1, RoleId::JumpFrog, 3); }},
+        {"bought",
+         [] {
+             At(8).owner = RoleId::JumpFrog;
+             return Runner::PropertyBuyOrUpgrade(8, RoleId::JumpFrog, 0, false);
+         }},
+        {"built",
+         [] {
+             At(1).level = 3;
+             return Runner::PropertyBuyOrUpgrade(1, RoleId::JumpFrog, 3, false);
+         }},
+        {"built_at_once",
+         [] {
+             At(6).level = 2;
+             return Runner::PropertyUpgradeLevelsTogether(6, RoleId::JumpFrog, 0, 2);
+         }},
+        {"torn_down",
+         [] {
+             At(1).level = 1;
+             return Runner::PropertyDowngrade(1, RoleId::JumpFrog, 2);
+         }},
         {"toll", [] { return Runner::PropertySingleRevenue(1, RoleId::JumpFrog, 2); }},
-        {"forced_sale", [] { return Runner::QiangMaiUseCard(1, RoleId::BombDuck, RoleId::JumpFrog, 2); }},
+        {"forced_sale",
+         [] {
+             At(5).owner = RoleId::JumpFrog;
+             At(5).level = 2;
+             return Runner::QiangMaiUseCard(5, RoleId::BombDuck, RoleId::JumpFrog, 2);
+         }},
         {"street_complete", [] { return Runner::PropertyStreetTerritory(Plots({10, 11, 12})); }},
         {"street_toll",
          [] { return Runner::PropertyStreetRevenue(RoleId::CrazyOctopus, {{10, 1}, {11, 4}, {12, 2}}); }},
